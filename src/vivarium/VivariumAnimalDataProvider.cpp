@@ -1,7 +1,5 @@
 #include "vivarium/VivariumAnimalDataProvider.h"
 
-#include <cmath>
-
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/EffectMessages.h"
@@ -81,11 +79,11 @@ void VivariumAnimalDataProvider::OnContextMenu(bool isOpen) {
     if (figure) isOpen ? figure->StopAnimation() : figure->ContinueAnimation();
 }
 
-void VivariumAnimalDataProvider::ShowGain(Cell place, float amount) {
+void VivariumAnimalDataProvider::ShowGain(Cell place, int amount) {
     if (!Visual()) return AnimalDataProvider::ShowGain(place, amount);
     ShowEffectMessage gain(this, EffectType::XpGainVivariumEffect);
     gain.Place = Visual()->Position();
-    gain.Amount = static_cast<int>(std::ceil(amount));
+    gain.Amount = amount;
     Service<IMessageBus>()->Publish(gain);
 }
 

@@ -42,7 +42,7 @@ public:
     std::vector<FriendTask> GetPotentialFriendJobs() override { return {}; }  // Friends see no tanks.
 
 protected:
-    void ShowGain(Cell place, float amount) override;
+    void ShowGain(Cell place, int amount) override;
 
 private:
     SceneObject* Visual() const;    // In the window; null: it isn't seen.

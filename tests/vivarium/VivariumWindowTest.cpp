@@ -1,11 +1,13 @@
 #include "vivarium/VivariumWindow.h"
 
 #include "cards/bar/CardBar.h"
+#include "devserver/calls/Buffs.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Skeleton.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
+#include "park/model/EffectMessages.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/view/EntityRenderComponent.h"
 #include "tasks/Task.h"
@@ -89,14 +91,26 @@ TEST_F(VivariumWindowTest, AnimalsGoFromOneMovementToTheNextUntilTheyArePaused) 
 }
 
 TEST_F(VivariumWindowTest, OneTapFeedsTheWholeTank) {
+    Prepare([](DevServer::JsonObject& player, DevServer::World& world) {
+        for (DevServer::Json& animal : DevServer::List(DevServer::Object(player, "park"), "animals")) {
+            animal.as_object()["current_food"] = animal.as_object()["current_fun"] = 0.0;
+        }
+        DevServer::GrantBuff(world, world.Players().back(), "animal_xp", 1.2, SecondsOfHour);
+    });
+    int64_t shown = 0;
+    Engine::Object listener;
+    game.Service<IMessageBus>().Subscribe<ShowEffectMessage>(
+        &listener, [&](const ShowEffectMessage& message) { shown += message.Amount; });
     LookInto(AnimalsEnclosuresCategory::Aviary);
-    for (auto* animal : Tank().Animals()) animal->Data().CurrentFood = animal->Data().CurrentFun = 0;
     Tank().Animals().front()->Data().CurrentFun = 100;  // It wants nothing else, so nobody is played with.
-    game.Until("hunger", [&] { return game.Get<Button>("Feed").Usable(); });
-    EXPECT_FALSE(game.Get<Button>("Entertain").Usable());
+    game.Until("boredom to end", [&] { return !game.Get<Button>("Entertain").Usable(); });
+    const auto& level = game.Service<IUserManager>().Level();
+    const int64_t before = level.Xp;
     game.Tap("Feed");
     for (const auto* animal : Tank().Animals()) EXPECT_EQ(animal->Data().CurrentFood, 100);
     EXPECT_FALSE(game.Get<Button>("Feed").Usable());
+    game.Until("experience", [&] { return level.Xp > before; });
+    EXPECT_EQ(level.Xp - before, shown);
 }
 
 TEST_F(VivariumWindowTest, AnEmptiedTankLooksEmptyAndItsAnimalsAreCardsAgain) {

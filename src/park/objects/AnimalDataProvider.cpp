@@ -183,6 +183,12 @@ static float EventFactor(uint32_t enclosureTypes) {
     return event ? event->Value2 : 1;
 }
 
+// As the back end counts it. A bonus of 1.2 makes a little more than 15 out of 12.5.
+static int Whole(float experience) {
+    constexpr float Inexact = 1e-4F;
+    return static_cast<int>(std::ceil(experience - Inexact));
+}
+
 // Only what the player sees at once: the experience itself comes with the answer. What serves the need in the enclosure
 // adds to it, and counts double while it has charges.
 void AnimalDataProvider::ShowExperience(const AnimalNeed& need, float restored) {
@@ -199,11 +205,11 @@ void AnimalDataProvider::ShowExperience(const AnimalNeed& need, float restored) 
             const int bonus = object->Template().*(need.Bonus);
             if (bonus < 1) continue;
             if (object->Data().Charges > 0) charge = 2;
-            ShowGain(object->Owner->Spatial->Anchor(), base * factor * charge * static_cast<float>(bonus) / 100);
+            ShowGain(object->Owner->Spatial->Anchor(), Whole(base * factor * charge * static_cast<float>(bonus) / 100));
         }
         ShowDecorationBonus(need, base);
     }
-    ShowGain(Owner->Spatial->Anchor(), base * factor * charge);
+    ShowGain(Owner->Spatial->Anchor(), Whole(base * factor * charge));
 }
 
 // The best decorations count, so many bought with coins and so many with diamonds.
@@ -219,14 +225,13 @@ void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base)
     for (const auto* decoration : decorations) {
         const CardPointer card = Service<ICardManager>()->GetCard(decoration->CardId());
         if (!card || left[card->Price.Kind]-- <= 0) continue;
-        ShowGain(decoration->Owner->Spatial->Anchor(), base * static_cast<float>(decoration->Template().BonusXp) / 100);
+        ShowGain(decoration->Owner->Spatial->Anchor(),
+                 Whole(base * static_cast<float>(decoration->Template().BonusXp) / 100));
     }
 }
 
-void AnimalDataProvider::ShowGain(Cell place, float amount) {
-    constexpr float Inexact = 1e-4F;  // A bonus of 1.2 makes a little more than 15 out of 12.5.
-    Service<IMessageBus>()->Publish(
-        ShowEffectMessage(this, EffectType::XpGainEffect, place, static_cast<int>(std::ceil(amount - Inexact))));
+void AnimalDataProvider::ShowGain(Cell place, int amount) {
+    Service<IMessageBus>()->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, place, amount));
 }
 
 void AnimalDataProvider::CommitPinAction(const std::string& pin) {

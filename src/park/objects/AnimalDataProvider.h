@@ -73,7 +73,7 @@ public:
 protected:
     std::string DefaultSound() const override;
     void AddCreationData(PlayerAction& action) override;
-    virtual void ShowGain(Cell place, float amount);  // Of experience.
+    virtual void ShowGain(Cell place, int amount);  // Of experience.
 
 private:
     void ShowGender();
