@@ -276,6 +276,11 @@ TEST_F(GuildListsTest, AJuniorOnlyLooksIntoTheOffice) {
         EXPECT_FALSE(Usable(button)) << button;
     }
     EXPECT_FALSE(game.Get<Engine::TextInput>("MottoInput").Usable());
+
+    game.Server.Visit([](DevServer::World& world) {
+        (*DevServer::Guild::All(world)[0].FindMember(world.Players().front()))["rank"] = DevServer::Rank::Deputy;
+    });
+    game.Until("what a deputy may do", [&] { return Usable("MassMailButton"); });
 }
 
 // --- The wall and the log

@@ -72,10 +72,12 @@ void GuildWindowBase::Init() {
     SwitchTab(WindowAction ? WindowAction->TabType : Overview);
 }
 
-// Others come, pay, buy and give, or accept an application of the player. The wall looks by itself, and whoever looks
-// around among the contests stays there.
+// Others come, pay, buy and give, apply, accept an application of the player or change their rank. The wall looks by
+// itself, and whoever looks around among the contests stays there.
 void GuildWindowBase::Follow() {
-    if (!knewGuild) return Service<GuildManager>()->GetGuildDetail();
+    Service<GuildManager> guilds;
+    if (currentTab == Info) guilds->GetApplications();
+    if (!knewGuild || currentTab == Info) return guilds->GetGuildDetail();
     const bool staysThere = currentTab == Contest && ViewModel<GuildContestViewModel>()->IsLookingAround();
     if (currentTab < Highscore && !staysThere) RequestData();
 }
