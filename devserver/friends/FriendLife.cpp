@@ -9,7 +9,6 @@
 #include "devserver/calls/Notifications.h"
 #include "devserver/friends/FriendHelp.h"
 #include "devserver/friends/Friends.h"
-#include "devserver/friends/Mail.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -27,6 +26,10 @@ int64_t AnswerTime(World& world, int64_t neighbour) {
 }
 
 // --- Letters
+
+void Write(World& world, int64_t from, int64_t player, const std::string& occasion, int64_t time) {
+    Send(world, from, {player}, LetterFor(world, from, player, occasion, time));
+}
 
 const Later WriteLetter("write a letter", [](World& world, int64_t time, const JsonObject& plan) {
     Write(world, Whole(plan, "neighbour"), Whole(plan, "player"), Text(plan, "occasion"), time);
@@ -143,14 +146,13 @@ void ConsiderInvitation(World& world, int64_t neighbour, int64_t player) {
     AnswerInvitation.Plan(world, AnswerTime(world, neighbour), {{"neighbour", neighbour}, {"player", player}});
 }
 
-void Write(World& world, int64_t from, int64_t player, const std::string& occasion, int64_t time) {
+Letter LetterFor(World& world, int64_t from, int64_t player, const std::string& occasion, int64_t time) {
     const JsonObject& account = world.GetPlayer(player).Read().at("account").as_object();
     const JsonList& letters = world.Data("letters").at(occasion).as_array();
     const int64_t choice = Dice(static_cast<int64_t>(letters.size()), {from, player, time});
     const Json& letter = letters[static_cast<size_t>(choice)].at(LanguageCodeOf(world, player));
     const std::string name = Text(account, "username");
-    Send(world, from, {player},
-         {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time});
+    return {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time};
 }
 
 void WriteBack(World& world, int64_t neighbour, int64_t player, const char* occasion) {

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "devserver/World.h"
+#include "devserver/friends/Mail.h"
 
 namespace DevServer {
 
 // Neighbours answer after a while.
 void ConsiderInvitation(World& world, int64_t neighbour, int64_t player);
 // A letter that suits the occasion: data/letters.json has the words for each.
-void Write(World& world, int64_t from, int64_t player, const std::string& occasion, int64_t time);
+Letter LetterFor(World& world, int64_t from, int64_t player, const std::string& occasion, int64_t time);
 // An "answer", or thanks for a "present".
 void WriteBack(World& world, int64_t neighbour, int64_t player, const char* occasion);
 

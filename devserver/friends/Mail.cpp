@@ -33,6 +33,15 @@ void Put(World& world, int64_t player, const char* box, JsonObject letter) {
     if (letters.size() > MostKept) letters.pop_back();
 }
 
+JsonObject Record(World& world, int64_t from, const std::string& receiver, const Letter& letter, LetterState state) {
+    return {{"sender", ReadProfile(world, from).Name},
+            {"receiver", receiver},
+            {"type", state},
+            {"created", letter.Time},
+            {"title", letter.Title},
+            {"data", letter.Text}};
+}
+
 Delivery CheckRecipient(World& world, int64_t from, int64_t to) {
     if (to == from || !IsPlayer(world, to)) return Delivery::UnknownRecipient;
     if (Ignores(world, to, from)) return Delivery::Blocked;
@@ -134,28 +143,24 @@ Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const 
     }
     if (recipients.empty()) return delivery;
     const bool byNeighbour = FindNeighbour(world, from) != nullptr;
-    JsonObject record{{"sender", ReadProfile(world, from).Name},
-                      {"receiver", Engine::Join(names, ", ")},
-                      {"type", Read},
-                      {"created", letter.Time},
-                      {"title", letter.Title},
-                      {"data", letter.Text}};
     if (!byNeighbour) {
-        const Delivery haste =
-            CheckHaste(world, from, Text(record, "receiver") + letter.Title + letter.Text, letter.Time);
+        const std::string receivers = Engine::Join(names, ", ");
+        const Delivery haste = CheckHaste(world, from, receivers + letter.Title + letter.Text, letter.Time);
         if (haste != Delivery::Sent) return haste;
-        Put(world, from, "outbox", record);
+        Put(world, from, "outbox", Record(world, from, receivers, letter, Read));
     }
-    record["type"] = Unread;
-    for (size_t index = 0; index < recipients.size(); ++index) {
-        if (FindNeighbour(world, recipients[index])) {
-            if (!byNeighbour) WriteBack(world, recipients[index], from, "answer");
-            continue;
+    for (const int64_t recipient : recipients) {
+        if (!FindNeighbour(world, recipient)) {
+            Deliver(world, from, recipient, letter);
+        } else if (!byNeighbour) {
+            WriteBack(world, recipient, from, "answer");
         }
-        record["receiver"] = names[index];
-        Put(world, recipients[index], "inbox", record);
     }
     return Delivery::Sent;
+}
+
+void Deliver(World& world, int64_t from, int64_t to, const Letter& letter) {
+    Put(world, to, "inbox", Record(world, from, ReadProfile(world, to).Name, letter, Unread));
 }
 
 static const Answers known([](Calls& calls) {

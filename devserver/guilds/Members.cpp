@@ -39,7 +39,7 @@ bool IsTiredOf(const Guild& guild, int64_t player) {
 // What others decide about somebody, a letter tells them.
 void Tell(const Guild& guild, int64_t player, int64_t from, const char* occasion) {
     if (player != from && !FindNeighbour(guild.World(), player)) {
-        Write(guild.World(), from, player, occasion, guild.Now());
+        Deliver(guild.World(), from, player, LetterFor(guild.World(), from, player, occasion, guild.Now()));
     }
 }
 

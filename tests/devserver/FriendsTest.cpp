@@ -256,13 +256,16 @@ TEST_F(FriendsTest, WriteToEachOther) {
     EXPECT_EQ(ben.Call("friends", "getMessages", {4, 0}).at("total"), 0);
     EXPECT_EQ(ada.Call("friends", "getOutboxMessages", {4, 0}).at("data").at(0).at("receiver"), "Ben");
 
+    ada.Call("friends", "createInviteByUsername", {"Ben"});
     EXPECT_EQ(ben.Call("ignore", "createIgnoreByUsername", {"ada"}).at("success"), true);
+    EXPECT_THAT(ben.News(100), IsEmpty()) << "what she has asked before";
     EXPECT_EQ(ben.Call("ignore", "createIgnoreByUsername", {"nobody"}).at("success"), false);
     EXPECT_EQ(ada.Write("ben", "Hello?"), BlockedByOther);
     EXPECT_EQ(ben.Write("ada", "No."), Ignored);
     EXPECT_EQ(ada.Validate("ben"), Blocked);
+    ada.Call("user", "changeUserName", {"Ada Lovelace"});
     const Json ignored = ben.Call("ignore", "getIgnores", {10, 0}).at("data").at(0);
-    EXPECT_EQ(ignored.at("username"), "Ada");
+    EXPECT_EQ(ignored.at("username"), "Ada Lovelace");
     EXPECT_EQ(ben.Call("ignore", "removeIgnore", {ignored.at("id")}), true);
     int64_t result = Sent;
     for (int each = 0; result == Sent; ++each) result = ada.Write("ben", "Letter " + std::to_string(each));

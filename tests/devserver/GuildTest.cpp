@@ -99,6 +99,7 @@ TEST_F(GuildTest, WhoLosesTheirGuildIsTold) {
         return Text(ben.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("title"));
     };
     Found();
+    ben.Call("ignore", "createIgnoreByUsername", {"Ada"});  // It isn't what she writes.
     ada.Guild("removeMember", {ben.Id});
     EXPECT_EQ(lastLetter(), "Our guild without you");
     ben.Guild("applyToGuild", {ada.GuildData().at("id")});

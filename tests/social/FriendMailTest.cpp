@@ -224,15 +224,11 @@ TEST_F(FriendMailTest, SomebodyElseFindsNothingOfIt) {
 TEST_F(FriendMailTest, PlayersAreBlockedAndForgiven) {
     game.Server.Visit([this](DevServer::World& world) {
         DevServer::JsonList& ignored = DevServer::List(world.GetPlayer(player).Change(), "ignored");
-        for (int id = 11; id <= 18; ++id) {
-            const DevServer::JsonObject entry{
-                {"id", id}, {"username", "Number " + std::to_string(id)}, {"created", id}};
-            ignored.push_back(entry);
-        }
+        for (int id = 11; id <= 18; ++id) ignored.push_back(DevServer::JsonObject{{"id", id}, {"created", id}});
     });
     OpenMail();
     game.Tap("BlockedTab");
-    game.Until("the list", [&] { return game.ShowsText("Number 18"); });
+    game.Until("the list", [&] { return game.ShowsText("Amara"); });
     EXPECT_FALSE(game.Shows("IgnoredUsers/Pager"));
     const auto block = [this](const std::string& name) {
         game.Type("BlockInput", name);
@@ -248,10 +244,10 @@ TEST_F(FriendMailTest, PlayersAreBlockedAndForgiven) {
     block("Lena");
     game.UntilGone("StandardNotification");
     game.Tap("IgnoredUsers/NextButton");
-    game.Until("the second page", [&] { return game.ShowsText("Lena") && !game.ShowsText("Number 11"); });
+    game.Until("the second page", [&] { return game.ShowsText("Lena") && !game.ShowsText("Amara"); });
     game.Tap("IgnoredUsers/RemoveButton");
     Confirm("Lena will be able to write to you");
-    game.Until("the first page", [&] { return game.ShowsText("Number 18"); });
+    game.Until("the first page", [&] { return game.ShowsText("Amara"); });
     EXPECT_FALSE(game.Shows("IgnoredUsers/Pager"));
 }
 
