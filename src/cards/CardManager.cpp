@@ -97,12 +97,17 @@ void CardManager::ReceiveCatalogue(const std::vector<CatalogueEntry>& entries) {
     RefreshLibrary();
 }
 
+// A broken record costs the player that one card.
 void CardManager::AddToCatalogue(const CatalogueEntry& entry) {
-    for (const CardInfoHandler& handler : handlers) {
-        const std::shared_ptr<ICardInfo> info = handler(entry.Record);
-        if (!info) continue;
-        info->Card = entry.Card;
-        entry.Card->AddCardInfo(info);
+    try {
+        for (const CardInfoHandler& handler : handlers) {
+            const std::shared_ptr<ICardInfo> info = handler(entry.Record);
+            if (!info) continue;
+            info->Card = entry.Card;
+            entry.Card->AddCardInfo(info);
+        }
+    } catch (const JsonError& error) {
+        return Logger::Log("[Cards]" + entry.Card->Name + " is left out: " + error.what(), LogLevel::Warning);
     }
     cards.push_back(entry.Card);
     cardsById.emplace(entry.Card->Id, entry.Card);

@@ -122,6 +122,14 @@ TEST_F(CardManagerTest, KnowsWhatThePlayerHas) {
     EXPECT_EQ(Card(Tree).Count(), 3);
 }
 
+TEST_F(CardManagerTest, ABrokenRecordCostsOneCard) {
+    manager.RegisterCardInfoHandler(
+        [](const Json& record) { return std::make_shared<CardPartInfo>(record["part"].As<CardPartInfo>()); });
+    run.Get<CardService>().getAllCards.Prime(Json::Parse(R"([{"id": 7, "part": [7]}, {"id": 8, "part": {}}])"));
+    EXPECT_FALSE(manager.GetCard(7));
+    EXPECT_TRUE(manager.GetCard(8));
+}
+
 TEST_F(CardManagerTest, CardsCanBeKeptOnTheDevice) {
     run.Get<ICardPartManager>();  // Knows what is told of parts.
     VOCard& lion = Card(Lion);
