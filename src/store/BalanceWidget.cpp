@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "backend/Balance.h"
+#include "core/Initializer.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
 
@@ -18,6 +19,7 @@ void BalanceWidget::Bind(Bindings& bind) { bind("Value", value).Setting("currenc
 void BalanceWidget::OnAwake() {
     const Currency kind = ParseEnum<Currency>(currency, IgnoreCase).value_or(Currency::Default);
     bus->Subscribe<BalanceChanged>(this, [this, kind](const auto& message) { amount = message.NewBalance.Get(kind); });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Show(amount = 0); });
 }
 
 void BalanceWidget::OnFrame(float gameSeconds) {
