@@ -283,8 +283,8 @@ void FillAlbum(Game& game, const std::string& folder) {
         LookAt(game, static_cast<float>(middle.X), static_cast<float>(middle.Y), 5.5F + static_cast<float>(id * 7 % 5));
         bus.Publish(Core::PictureModeMessage(&game.Service<InputManager>(), true));
         StepFor(game, 2);  // The pictures of its things load.
-        constexpr int quality = 72;
-        const std::string picture = ScreenshotUtil::TakeScreenshot().EncodeJpeg(quality);
+        constexpr int Quality = 72;
+        const std::string picture = ScreenshotUtil::TakeScreenshot().EncodeJpeg(Quality);
         Engine::WriteFile(std::filesystem::path(folder) / (std::to_string(id) + ".jpg"), picture);
         bus.Publish(Core::PictureModeMessage(&game.Service<InputManager>(), false));
         Core::TestConsole::Run("home");
@@ -405,10 +405,10 @@ const std::vector<Command> Commands{
 };
 
 void ShowHelp() {
-    constexpr int widthOfUsage = 32;
+    constexpr int WidthOfUsage = 32;
     std::cout << Introduction << std::left;
     for (const Command& each : Commands) {
-        std::cout << "    " << std::setw(widthOfUsage) << each.Usage << each.Explanation << "\n";
+        std::cout << "    " << std::setw(WidthOfUsage) << each.Usage << each.Explanation << "\n";
     }
 }
 

@@ -75,8 +75,8 @@ JsonObject Start(Request& request, JsonObject& slot, const JsonObject& wishes) {
 // --- The chance
 
 double Chance(Request& request, const JsonObject& slot) {
-    constexpr double fodder = 50;
-    double chance = Number(CardOf(request, slot), "breeding_prob") + (Whole(slot, "fodder") > 0 ? fodder : 0);
+    constexpr double Fodder = 50;
+    double chance = Number(CardOf(request, slot), "breeding_prob") + (Whole(slot, "fodder") > 0 ? Fodder : 0);
     for (const Json& each : ParkList(request, EnclosureObjects)) {
         if (Whole(each.as_object(), "enclosure_instance_id") != Whole(slot, "enclosure_instance_id")) continue;
         const std::string type =
@@ -164,7 +164,7 @@ JsonObject FinishSurely(Request& request, int64_t id, const std::string&, const 
     return FinishNow(request, slot, true);
 }
 
-const SlotKind breeding{"breeding", Start, Finish};
+const SlotKind knownBreeding{"breeding", Start, Finish};
 const Answers known([](Calls& calls) {
     calls.Add("abstractSlots", "upgrade", BuyFodder);
     calls.Add("abstractSlots", "finishBreedingWithSuccess", FinishSurely);
@@ -180,7 +180,7 @@ int64_t NumberOf(Request& request, int64_t place) {
     return wanted ? Whole(*wanted, "nr") : 0;
 }
 
-const Answers older([](Calls& calls) {
+const Answers knownFromBefore([](Calls& calls) {
     const auto ask = [&calls](Request& request, const char* call, const JsonList& parameters) {
         request.Parameters = parameters;
         return calls.Run(request, "abstractSlots", call);

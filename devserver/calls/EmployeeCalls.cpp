@@ -161,7 +161,7 @@ JsonObject WorkOfStaff(Request& request, int64_t minutes) {
     return work;
 }
 
-static const DueNews due(Dismiss);
+static const DueNews knownNews(Dismiss);
 
 static const Answers known([](Calls& calls) {
     calls.Add("employees", "getEmployees", [](Request&) { return Offers(); });

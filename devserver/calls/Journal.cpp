@@ -10,11 +10,11 @@
 namespace DevServer {
 
 void Remember(World& world, JsonObject& player, const std::string& type, const JsonObject& parameters) {
-    constexpr size_t most = 300;
+    constexpr size_t Most = 300;
     JsonList& journal = List(player, "journal");
     const std::string now = DateAndTime(world.Now());
     journal.push_back(JsonObject{{"id", world.NewId()}, {"type", type}, {"params", parameters}, {"created", now}});
-    if (journal.size() > most) journal.erase(journal.begin());
+    if (journal.size() > Most) journal.erase(journal.begin());
 }
 
 void RememberCard(Request& request, const std::string& type, int64_t card) {

@@ -63,12 +63,12 @@ JsonList ChoiceOfLevel(Request& request, int64_t level) {
     return choice;
 }
 
-const ChoiceOf chosen(NotificationType::LevelCardSelection,
-                      [](Request& request, const JsonObject& parameters, const Json& choice) {
-                          const JsonList& cards = parameters.at("cards").as_array();
-                          const Json& card = choice.is_object() ? Member(choice.get_object(), "card") : choice;
-                          if (Engine::Contains(cards, card)) AddCards(request, Whole(card), 1);
-                      });
+const ChoiceOf knownChoice(NotificationType::LevelCardSelection,
+                           [](Request& request, const JsonObject& parameters, const Json& choice) {
+                               const JsonList& cards = parameters.at("cards").as_array();
+                               const Json& card = choice.is_object() ? Member(choice.get_object(), "card") : choice;
+                               if (Engine::Contains(cards, card)) AddCards(request, Whole(card), 1);
+                           });
 
 JsonObject UnlockRewards(Request& request) {
     const int64_t level = Level(request);

@@ -75,7 +75,7 @@ void AddPriceOfPatience(JsonObject& exhibit, int64_t diamonds) {
 }
 
 Json MakeExhibits(World& world) {
-    constexpr int64_t furtherFossils = 100;  // Players have the places by their ids: these came later.
+    constexpr int64_t FurtherFossils = 100;  // Players have the places by their ids: these came later.
     JsonList exhibits;
     int64_t id = 0;
     for (const Json& row : Table(world, "eras")) {
@@ -93,7 +93,7 @@ Json MakeExhibits(World& world) {
         surprise["duration_fossil"] = surprise.at("duration_dna");
         surprise["fossil_price"] = surprise.at("dna_price");
         AddPriceOfPatience(surprise, 10 + diamonds / 2);
-        JsonObject further = Exhibit(era, furtherFossils + id, 2);
+        JsonObject further = Exhibit(era, FurtherFossils + id, 2);
         AddPriceOfPatience(further, 5 + diamonds / 4);
         further["card_id_fossil"] = CardId(world, Text(era, "further_fossil"), "part");
         exhibits.insert(exhibits.end(), {skeleton, further, surprise});
@@ -174,10 +174,10 @@ JsonObject StartGathering(Request& request, JsonObject& slot, const JsonObject& 
 // --- What comes of it
 
 JsonObject Finish(Request& request, JsonObject& slot, const char* card, const char* xp) {
-    constexpr size_t mostParts = 2;
+    constexpr size_t MostParts = 2;
     const JsonObject& exhibit = ExhibitOfJob(request, slot);
     const int64_t found = Whole(exhibit, exhibit.contains(card) ? card : "card_id");
-    AddCards(request, found, 1 + static_cast<int64_t>(RandomBelow(mostParts)));
+    AddCards(request, found, 1 + static_cast<int64_t>(RandomBelow(MostParts)));
     RememberCard(request, "find", found);
     GrantBuildingExperience(request, "building_museum", Whole(exhibit, xp));
     slot["ends"] = Whole(slot, "ends") + Whole(exhibit, "cooldown_fossil");
@@ -192,9 +192,9 @@ JsonObject FinishGathering(Request& request, JsonObject& slot, bool) {
     return Finish(request, slot, "card_id_dna", "xp_dna");
 }
 
-const SlotKind fossils{"fossil", StartHunt, FinishHunt};
-const SlotKind genes{"dna", StartGathering, FinishGathering};
-const SlotKind exhibits{
+const SlotKind knownFossils{"fossil", StartHunt, FinishHunt};
+const SlotKind knownGenes{"dna", StartGathering, FinishGathering};
+const SlotKind knownExhibits{
     "era", [](Request&, JsonObject&, const JsonObject&) -> JsonObject { RefusePurchase("Exhibits stand still."); },
     [](Request&, JsonObject&, bool) { return JsonObject(); }};
 
@@ -259,8 +259,8 @@ void TakeSample(const Step& step) {
         {"dna", JsonObject{{"pin_info", JsonList{info}}, {"slots", JsonList{SlotAnswer(step.Client, *job)}}}}};
 }
 
-const ParkActions actions{{"dynamicPinClicked", TakeSample}};
-const Answers answers([](Calls& calls) { calls.Add("park", "getDynamicPins", GetDynamicPins); });
+const ParkActions knownActions{{"dynamicPinClicked", TakeSample}};
+const Answers known([](Calls& calls) { calls.Add("park", "getDynamicPins", GetDynamicPins); });
 
 }  // namespace
 

@@ -361,7 +361,7 @@ using Worth = std::function<double(const JsonObject& record, double restored)>;
 // Brings a level of all that the action names back to 100, where it isn't higher than `most`. Pays for what was
 // missing. Returns how many needed it.
 double Refill(const Step& step, const ObjectKind& kind, const char* level, double most, const Worth& worth) {
-    constexpr double ahead = 10;  // Clients count on by themselves: theirs may be so much lower.
+    constexpr double Ahead = 10;  // Clients count on by themselves: theirs may be so much lower.
     JsonList refilled;
     double needy = 0;
     double experience = 0;
@@ -371,7 +371,7 @@ double Refill(const Step& step, const ObjectKind& kind, const char* level, doubl
         JsonObject* record =
             Find(step.Records(kind), "id", instance.is_object() ? Member(instance.get_object(), "id") : Json());
         if (!record) continue;
-        if (const double now = Number(*record, level); now <= most + ahead) {
+        if (const double now = Number(*record, level); now <= most + Ahead) {
             ++needy;
             experience += worth(*record, (100 - now) * Number(PrototypeOf(step.World(), kind, *record), "need_xp"));
             (*record)[level] = 100.0;

@@ -121,7 +121,7 @@ const ParkActions known{{"collectWaste", CollectWaste},
                         {"useNpc", UseNpc},
                         {"removeNpc", RemoveNpc}};
 
-const Answers answers([](Calls& calls) { calls.Add("park", "rechargeLandmark", RechargeLandmark); });
+const Answers knownLandmarks([](Calls& calls) { calls.Add("park", "rechargeLandmark", RechargeLandmark); });
 
 }  // namespace
 

@@ -297,9 +297,9 @@ JsonObject ParkSimulation(World& world, const JsonObject& park) {
                       {"trimness_factor", 1.0}};
     for (const Need& need : Needs(offer)) {
         answer[std::string("coverage_") + need.Name] = need.Coverage;
-        constexpr double mostWishes = 8;  // More would hide the park, fewer do in a small one.
+        constexpr double MostWishes = 8;  // More would hide the park, fewer do in a small one.
         answer[std::string("unhappy_visitors_") + need.Name] =
-            std::min(visitors / 12, mostWishes * std::max(0.0, 1 - need.Coverage));
+            std::min(visitors / 12, MostWishes * std::max(0.0, 1 - need.Coverage));
     }
     for (const char* feature : {"administration", "transport", "breeding"}) {
         answer[std::string("coverage_") + feature] = offer.Buildings.contains(feature) ? 1.0 : 0.0;

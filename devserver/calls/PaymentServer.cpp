@@ -103,8 +103,8 @@ void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t 
     }
 }
 
-const ChoiceOf packageChosen(NotificationType::PaymentSelection, [](Request& request, const JsonObject& parameters,
-                                                                    const Json& choice) {
+const ChoiceOf knownPackage(NotificationType::PaymentSelection, [](Request& request, const JsonObject& parameters,
+                                                                   const Json& choice) {
     JsonList groups = parameters.at("groups").as_array();
     const JsonObject* group = choice.is_object() ? Find(groups, "id", Member(choice.get_object(), "group")) : nullptr;
     if (!group) throw ServerException("Please choose a package.");

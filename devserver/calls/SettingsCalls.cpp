@@ -16,8 +16,8 @@ void AddSwitch(Calls& calls, const char* method, const char* setting) {
 }
 
 bool ChangeVisitorCap(Request& request, int64_t level) {
-    constexpr int64_t none = 1, high = 3;
-    if (level < none || level > high) return false;
+    constexpr int64_t None = 1, High = 3;
+    if (level < None || level > High) return false;
     Account(request)["graphic_settings_visitor_cap"] = level;
     return true;
 }

@@ -126,10 +126,10 @@ JsonObject Finish(Request& request, int64_t id) {
     return {{"success", true}, {"collection", CollectionAnswer(request, collection)}};
 }
 
-const ChoiceOf reward(NotificationType::CollectionFinished,
-                      [](Request& request, const JsonObject& parameters, const Json&) {
-                          AddCards(request, RewardOf(parameters), 1);
-                      });
+const ChoiceOf knownReward(NotificationType::CollectionFinished,
+                           [](Request& request, const JsonObject& parameters, const Json&) {
+                               AddCards(request, RewardOf(parameters), 1);
+                           });
 
 }  // namespace
 

@@ -113,7 +113,7 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
                       {"background", "images/event/" + name + "/background.png"}});
 }
 
-static const DueNews due([](Request& request) {
+static const DueNews knownNews([](Request& request) {
     const SeasonEvent event = Running(request);
     Held(request, event);
     WarnOfEnd(request, event);

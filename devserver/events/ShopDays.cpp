@@ -53,7 +53,7 @@ const Later PayOut("pay out cash-back", [](World& world, int64_t, const JsonObje
     Notify(world, id, NotificationType::CashBack, JsonObject{{"amount", amount}, {"type", days->Theme}});
 });
 
-static const PaymentWatch watch([](Request& request, Currency currency, int64_t price) {
+static const PaymentWatch knownWatch([](Request& request, Currency currency, int64_t price) {
     const int64_t now = request.World.Now();
     const auto days = ShopDays::At(request.World, now);
     if (currency != Currency::Premium || !days || now < days->Start || now >= days->End) return;

@@ -99,9 +99,9 @@ void BreedingButton::ShowLock(const VOCard& card) {
     const int level = Service<IUserLevelProvider>()->Level().Level;
     const bool isSold = card.InShop || card.InGiftshop;
     if (isSold && (card.ManuallyUnlocked || card.Price.MinLevel <= level)) return;
-    constexpr const char* most = "unlock_shop_card_max_level_difference";
+    constexpr const char* Most = "unlock_shop_card_max_level_difference";
     const auto difference = static_cast<float>(card.Price.MinLevel - level);
-    const bool mayUnlock = isSold && Const::Has(most) && difference <= Const::GetNumber(most);
+    const bool mayUnlock = isSold && Const::Has(Most) && difference <= Const::GetNumber(Most);
     lock->Show(card.Price.MinLevel, mayUnlock);
     base->SetUsable(base->Usable() && mayUnlock);
     buyIcon->SetActive(false);

@@ -45,13 +45,13 @@ void LaterMenuButton::OnProgress() {
 }
 
 bool LaterMenuButton::IsUseful() const {
-    constexpr size_t largeZoo = 30;  // Animals.
+    constexpr size_t LargeZoo = 30;  // Animals.
     const Service<IInstanceManager> parks;
     if (!parks) return true;  // A screen without one.
     const bool isReached =
         Const::Has(constant) ? Const::HasReachedLevel(constant) : Service<IUserLevelProvider>()->Level().Level >= level;
     if (isReached) return true;
-    return parks->Own().EntityManager->GetEntitiesOfType(GameEntityType::Animals).size() >= largeZoo;
+    return parks->Own().EntityManager->GetEntitiesOfType(GameEntityType::Animals).size() >= LargeZoo;
 }
 
 }  // namespace Verantis::Pavilo

@@ -51,7 +51,7 @@ void RewardViewModel::ShowCard(const CardPointer& card, int amount) {
 }
 
 static const char* IconFor(const VOReward& reward) {
-    static constexpr std::array boosters{"bronze_booster", "silver_booster", "gold_booster"};
+    static constexpr std::array Boosters{"bronze_booster", "silver_booster", "gold_booster"};
     switch (reward.Type) {
         case RewardType::Money:
             return "icon_coins";
@@ -64,7 +64,7 @@ static const char* IconFor(const VOReward& reward) {
         case RewardType::UserTask:
             return "icon_tasks";
         case RewardType::Booster:
-            return reward.Value >= 1 && reward.Value <= 3 ? boosters.at(static_cast<size_t>(reward.Value - 1)) : "";
+            return reward.Value >= 1 && reward.Value <= 3 ? Boosters.at(static_cast<size_t>(reward.Value - 1)) : "";
         case RewardType::GiftCard:
             return "icon_gift";
         default:
@@ -122,13 +122,14 @@ void LevelUpContents::ShowCards(const std::vector<CardPointer>& newCards) {
 }
 
 void LevelUpContents::FlyIn() {
-    constexpr float duration = 0.35F;
+    constexpr float SecondsOfFlight = 0.35F;
     float delay = 0;
     const auto fly = [&](SceneObject& tile) {
         delay += spawnDelay;
         tile.SetLocalScale({0, 0, 1});
-        TweenTo(tile, TweenProperty::Scale, {1, 1, 1}, {.Duration = duration, .Delay = delay, .Shape = Ease::BackOut});
-        BurstStars(tile, {.Delay = delay + duration});
+        TweenTo(tile, TweenProperty::Scale, {1, 1, 1},
+                {.Duration = SecondsOfFlight, .Delay = delay, .Shape = Ease::BackOut});
+        BurstStars(tile, {.Delay = delay + SecondsOfFlight});
     };
     for (LevelUpCardViewModel* card : cards.GetComponentsForCurrentPage()) fly(card->Host());
     for (RewardViewModel* reward : rewardGroup.GetComponents()) fly(reward->Host());
@@ -176,11 +177,11 @@ void LevelUpNotification::Close() {
 }
 
 void LevelUpNotification::OfferTreasure(int level) {
-    constexpr const char* seen = "tamb_treasure_chest_popup";
-    constexpr const char* constant = "treasure_chest_min_level";
+    constexpr const char* Seen = "tamb_treasure_chest_popup";
+    constexpr const char* Constant = "treasure_chest_min_level";
     Settings& settings = Application::Current().GetSettings();
-    if (!Const::Has(constant) || std::lround(Const::GetNumber(constant)) != level || settings.Has(seen)) return;
-    settings.SetWhole(seen, 1);
+    if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || settings.Has(Seen)) return;
+    settings.SetWhole(Seen, 1);
     bus->Publish(Popup<TreasureTeaserPopup>(this, std::make_shared<StandardNotificationData>()));
 }
 

@@ -107,10 +107,10 @@ GameEntityPointer FindObjectFor(const std::string& taskType) {
 }
 
 std::optional<Cell> FindPlaceFor(const std::string& taskType) {
-    constexpr Cell firstSign{-5, 5};  // From the park's corner.
+    constexpr Cell FirstSign{-5, 5};  // From the park's corner.
     if (taskType == "expand") {
         const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
-        return Cell{park.X, park.Y} + firstSign;
+        return Cell{park.X, park.Y} + FirstSign;
     }
     const GameEntityPointer object = FindObjectFor(taskType);
     return object ? std::optional(object->Spatial->Anchor()) : std::nullopt;

@@ -67,9 +67,9 @@ void StatisticsWindow::OnAwake() {
 static std::string TitleWithAmount(const char* key, int64_t amount) { return Loca::Get(key, {{"amount", amount}}); }
 
 void StatisticsWindow::Init() {
-    constexpr int titles = 7;
+    constexpr int Titles = 7;
     const int size = Service<IInstanceManager>()->Current().Park->ParkData().Expansions + 1;
-    const std::string title = Loca::Get("zoo_title_size_" + std::to_string(std::min(size, titles)));
+    const std::string title = Loca::Get("zoo_title_size_" + std::to_string(std::min(size, Titles)));
     zooSize->SetText(Loca::Get("zoo_size_label") + " " + std::to_string(size) + " " +
                      Loca::Get("zoo_title_label", {{"title", title}}));
     const ILevel& reached = Service<IUserLevelProvider>()->Level();
@@ -159,21 +159,21 @@ void StatisticsWindow::ShowEnclosures() {
         uint32_t Bit;
         const char* Name;
     };
-    static constexpr std::array kinds{
+    static constexpr std::array Kinds{
         Kind{1, "grass"},  Kind{2, "forest"},     Kind{16, "rocks"},      Kind{4, "savanna"},  Kind{64, "water"},
         Kind{8, "jungle"}, Kind{256, "aquarium"}, Kind{128, "terrarium"}, Kind{512, "aviary"}, Kind{0, "ice"}};
     std::vector<Figure> figures;
-    for (const Kind& kind : kinds) {
+    for (const Kind& kind : Kinds) {
         const std::string icon = std::string("icon_") + (kind.Bit == 64 ? "water_enclosure" : kind.Name);
         figures.push_back({icon, std::string("statistics_") + kind.Name});
     }
     const auto all = ShownPark().GetModules<EnclosureDataProvider>(GameEntityType::Enclosures);
     for (const EnclosureDataProvider* enclosure : all) {
         const auto* kind =
-            std::ranges::find_if(kinds, [types = enclosure->Template().EnclosureTypes](const Kind& each) {
+            std::ranges::find_if(Kinds, [types = enclosure->Template().EnclosureTypes](const Kind& each) {
                 return each.Bit == 0 || (each.Bit & types) != 0;
             });
-        ++figures[static_cast<size_t>(kind - kinds.begin())].Amount;
+        ++figures[static_cast<size_t>(kind - Kinds.begin())].Amount;
     }
     enclosures.UpdateData(figures);
     enclosuresTitle->SetText(TitleWithAmount("statistics_window_enclosures", static_cast<int64_t>(all.size())));

@@ -58,17 +58,17 @@ void TimelineView::OnAwake() {
 }
 
 void TimelineView::Setup(const std::vector<VOTimelineEntry>& entries) {
-    constexpr int firstLevel = 5;
-    constexpr int ahead = 4;
+    constexpr int FirstLevel = 5;
+    constexpr int Ahead = 4;
     const int level = Service<IUserLevelProvider>()->Level().Level;
-    worthwhile = level >= firstLevel && std::ranges::any_of(entries, [level](const VOTimelineEntry& entry) {
-                     return entry.Level > level && entry.Level <= level + ahead + 1;
+    worthwhile = level >= FirstLevel && std::ranges::any_of(entries, [level](const VOTimelineEntry& entry) {
+                     return entry.Level > level && entry.Level <= level + Ahead + 1;
                  });
     ShowAtHome();
     if (!worthwhile) return;
     std::map<int, TimelineLevel> byLevel;
     for (const VOTimelineEntry& entry : entries) {
-        if (entry.Level >= 1 && entry.Level <= level + ahead) byLevel[entry.Level].push_back(entry);
+        if (entry.Level >= 1 && entry.Level <= level + Ahead) byLevel[entry.Level].push_back(entry);
     }
     std::vector<TimelineLevel> rows;
     for (auto& [number, row] : byLevel) rows.push_back(std::move(row));
@@ -89,9 +89,9 @@ void TimelineView::OnClick() {
 }
 
 void TimelineView::OnEntryClicked(SceneObject& control) {
-    constexpr int64_t doubleClick = 3;  // Frames.
+    constexpr int64_t DoubleClick = 3;  // Frames.
     const int64_t frame = Application::Current().Time.FrameNumber();
-    if (frame - std::exchange(lastClickFrame, frame) <= doubleClick) return;
+    if (frame - std::exchange(lastClickFrame, frame) <= DoubleClick) return;
     for (const TimelineLevelEntry* level : levels.GetComponents()) {
         const VOTimelineEntry* entry = control.IsBelow(&level->Host()) ? level->EntryOf(control) : nullptr;
         if (!entry) continue;

@@ -24,9 +24,9 @@ void AddPaymentCards(const PaymentSelectionEntryData& chosen) {
         if (card->Type != CardType::Feature) manager->AddCard(*card, count);
     }
     if (!hasFeature) return;
-    constexpr double pause = 5;  // The back end takes a moment to open what the card of a feature brings.
+    constexpr double Pause = 5;  // The back end takes a moment to open what the card of a feature brings.
     const auto refresh = [] { Service<ICardManager>()->RefreshCards(); };
-    Service<ICoroutineStarter>()->StartCoroutine(RunAfter(Seconds(pause), refresh));
+    Service<ICoroutineStarter>()->StartCoroutine(RunAfter(Seconds(Pause), refresh));
 }
 
 }  // namespace

@@ -51,10 +51,10 @@ void ExpandBuildingZoneRequest::PerformPurchase() {
 
 // All over the land that came with it.
 static void CelebrateLand(Object* sender, Rectangle2D before, Rectangle2D now) {
-    constexpr int distance = 5;
+    constexpr int Distance = 5;
     ShowEffectMessage look(sender, EffectType::SpawnEmployeeEffect);
-    for (int x = now.X + distance / 2; x < now.X2(); x += distance) {
-        for (int y = now.Y + distance / 2; y < now.Y2(); y += distance) {
+    for (int x = now.X + Distance / 2; x < now.X2(); x += Distance) {
+        for (int y = now.Y + Distance / 2; y < now.Y2(); y += Distance) {
             if (!before.Contains(Cell{x, y})) look.GameCells.Add({x, y});
         }
     }

@@ -119,8 +119,8 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     game.Tap("BreedingFinishedNotification/PopupButton");
     game.Wait(1);
     EXPECT_EQ(game.Service<IStatistics>().GetActionSetAmount(AnimalActions::Bred), 1);
-    constexpr int lion = 1;
-    EXPECT_EQ(game.Service<IStatistics>().GetActionAmount(AnimalActions::Bred, lion), 1);
+    constexpr int Lion = 1;
+    EXPECT_EQ(game.Service<IStatistics>().GetActionAmount(AnimalActions::Bred, Lion), 1);
 }
 
 TEST_F(BreedingTest, WhoHasFoundAPairMayGoOnInThePark) {

@@ -18,7 +18,7 @@
 namespace Verantis::Pavilo {
 namespace {
 
-constexpr int partOfSkeleton = 1557;  // The dodo's.
+constexpr int PartOfSkeleton = 1557;  // The dodo's.
 
 class MuseumTest : public testing::Test {
 protected:
@@ -57,7 +57,7 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
                 "On a journey, with shovel and brush.<br>You have [FF0000]0 of 5[-]<br>20 points for the museum");
     EXPECT_EQ(Dodo().CardFossil()->Count(), 0);
 
-    GiveParts(partOfSkeleton, 4);
+    GiveParts(PartOfSkeleton, 4);
     Restart();  // In the middle of it.
     EXPECT_EQ(Explorer(), MuseumSlotState::Occupied);
     OpenMuseum();
@@ -80,13 +80,13 @@ class LaboratoryTest : public MuseumTest {
 protected:
     // It works, and needs samples of a relative.
     LaboratoryTest() {
-        static constexpr int skeleton = 557;
+        static constexpr int DodoSkeleton = 557;
         ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
             DevServer::JsonObject& cards = DevServer::Object(player, "cards");
             DevServer::List(cards, "library")
-                .push_back(DevServer::JsonObject{{"id", skeleton}, {"count", 0}, {"built", 1}});
+                .push_back(DevServer::JsonObject{{"id", DodoSkeleton}, {"count", 0}, {"built", 1}});
         });
-        GiveParts(partOfSkeleton, 1);
+        GiveParts(PartOfSkeleton, 1);
         Restart();
         OpenMuseum();
         game.TapText("Laboratory");
@@ -156,7 +156,7 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
 }
 
 TEST_F(MuseumTest, UnknownFindsAreOfTheirEra) {
-    static constexpr int partOfDodo = 1130;
+    static constexpr int PartOfDodo = 1130;
     ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
         DevServer::JsonList& slots = DevServer::List(player, "slots");
         slots.push_back(DevServer::JsonObject{{"id", 1}, {"type", "era"}, {"slot_id", 2}, {"group", "modern_era"}});
@@ -170,12 +170,12 @@ TEST_F(MuseumTest, UnknownFindsAreOfTheirEra) {
     });
     Restart();
     game.Until("three finds", [&] { return Museum().GetMuseumVo() && Museum().GetMuseumVo()->Xp == 60; });
-    EXPECT_GE(game.Service<ICardManager>().GetCard(partOfDodo)->Count(), 3);
+    EXPECT_GE(game.Service<ICardManager>().GetCard(PartOfDodo)->Count(), 3);
 }
 
 // Whoever sells what they bring earns less by each of them than by an ice cream stand.
 TEST_F(MuseumTest, NobodyLivesByWhatItsStaffFinds) {
-    constexpr double partsEachTime = 1.5;
+    constexpr double PartsEachTime = 1.5;
     game.Server.Visit([](DevServer::World& world) {
         const double share = DevServer::Constant(world, "sell_price_factor");
         for (const DevServer::Json& each : DevServer::Exhibits(world)) {
@@ -183,7 +183,7 @@ TEST_F(MuseumTest, NobodyLivesByWhatItsStaffFinds) {
             for (const std::string work : {"fossil", "dna"}) {
                 const auto* part = DevServer::FindCard(world, DevServer::Whole(exhibit, "card_id_" + work));
                 if (!part) continue;
-                const double worth = partsEachTime * share * DevServer::Number(*part, "normalized");
+                const double worth = PartsEachTime * share * DevServer::Number(*part, "normalized");
                 const double price = DevServer::Number(exhibit.at(work + "_price").at("price"));
                 EXPECT_LT(worth - price, DevServer::Number(exhibit, "duration_" + work) / 60 * 15) << exhibit;
             }
@@ -193,7 +193,7 @@ TEST_F(MuseumTest, NobodyLivesByWhatItsStaffFinds) {
 
 TEST_F(MuseumTest, CountsTheBonesOfACatalogueThatCameAnew) {
     game.Until("the exhibits", [&] { return !Museum().EraSlotModels().empty(); });
-    GiveParts(partOfSkeleton, 2);
+    GiveParts(PartOfSkeleton, 2);
     game.Service<ICardManager>().RefreshCards();
     game.Until("bones", [&] { return Dodo().IsDnaUsable(); });
 }

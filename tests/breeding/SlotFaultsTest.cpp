@@ -41,17 +41,17 @@ protected:
         Visit([](DevServer::World& world, JsonObject& player) {
             DevServer::Object(player, "balance") = {{"balance", 20000}, {"balance_premium", 1000}};
             JsonObject& cards = DevServer::Object(player, "cards");
-            constexpr int dodoSkeleton = 557;
-            DevServer::List(cards, "library").push_back(JsonObject{{"id", dodoSkeleton}, {"count", 0}, {"built", 1}});
-            DevServer::List(cards, "parts").push_back(JsonObject{{"id", dodoSkeleton + 1000}, {"count", 3}});
-            constexpr int lion = 1;
+            constexpr int DodoSkeleton = 557;
+            DevServer::List(cards, "library").push_back(JsonObject{{"id", DodoSkeleton}, {"count", 0}, {"built", 1}});
+            DevServer::List(cards, "parts").push_back(JsonObject{{"id", DodoSkeleton + 1000}, {"count", 3}});
+            constexpr int Lion = 1;
             const auto& animals = DevServer::List(DevServer::Object(player, "park"), "animals");
             JsonObject& pair = *DevServer::Find(DevServer::List(player, "slots"), "type", "breeding");
             pair["active"] = 1;
             pair["ends"] = world.Now() + 3000;
-            pair["animal_id"] = lion;
+            pair["animal_id"] = Lion;
             pair["enclosure_instance_id"] = std::ranges::find_if(animals, [](const auto& animal) {
-                                                return animal.at("animal_id") == lion;
+                                                return animal.at("animal_id") == Lion;
                                             })->at("enclosure_instance_id");
         });
         Restart();

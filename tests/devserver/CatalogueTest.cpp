@@ -96,10 +96,10 @@ TEST(CatalogueTest, EveryCardCanBeSeenAndReadAndEveryAnimalHeard) {
 
 // Whoever has an animal without a home is sent to the shop for one.
 TEST(CatalogueTest, EveryAnimalFitsIntoANewEnclosure) {
-    constexpr int64_t room = 2 * 2;  // Within its fence.
+    constexpr int64_t Room = 2 * 2;  // Within its fence.
     const Json prototypes = ParkPlayer().Call("getGamePrototypes");
     for (const Json& animal : prototypes.at("animals").as_array()) {
-        EXPECT_LE(Whole(animal.at("required_space")), room) << animal.at("game_object_type");
+        EXPECT_LE(Whole(animal.at("required_space")), Room) << animal.at("game_object_type");
     }
 }
 

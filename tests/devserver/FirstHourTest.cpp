@@ -94,11 +94,11 @@ private:
     void LookAfterPlants() { Refill("handleDecorations", Park().at("decorations"), "current_water", 0); }
 
     void Collect() {
-        constexpr double worthwhile = 100;  // Then there is a pin.
+        constexpr double Worthwhile = 100;  // Then there is a pin.
         const int64_t before = Coins();
         const Json park = Park();
         for (const Json& building : park.at("buildings").as_array()) {
-            if (Number(building.at("money")) < worthwhile) continue;
+            if (Number(building.at("money")) < Worthwhile) continue;
             Do({{"action", "collectBuilding"}, {"id", building.at("id")}});
             ++minute.Tills;
         }
@@ -255,7 +255,7 @@ private:
             return action;
         };
         if (Text(next, "kind") == Animals.Name) {
-            constexpr int64_t cellsInside = 4;  // Nobody extends an enclosure here.
+            constexpr int64_t CellsInside = 4;  // Nobody extends an enclosure here.
             for (const Json& each : park.at("enclosures").as_array()) {
                 const JsonObject& home = each.as_object();
                 const int64_t types = Whole(PrototypeOf(world, Enclosures, home), "enclosure_types");
@@ -267,7 +267,7 @@ private:
                     needed += Whole(resident, "required_space");
                     suits = suits && resident.at("species") == prototype.at("species");
                 }
-                if (!suits || needed > cellsInside) continue;
+                if (!suits || needed > CellsInside) continue;
                 action["enclosure_id"] = home.at("id");
                 return at(static_cast<int>(Whole(home, "cell_x")) + 1, static_cast<int>(Whole(home, "cell_y")) + 1);
             }

@@ -20,9 +20,9 @@ TEST(TasksTest, CountHowTheParkGrows) {
 TEST(TasksTest, CountEachPlacingForGood) {
     ParkPlayer player("empty");
     player.Change([](JsonObject& state) {
-        constexpr int foodStall = 11;
+        constexpr int FoodStall = 11;
         List(Object(state, "mini_tasks"), "held")
-            .push_back(JsonObject{{"id", 1}, {"task_id", foodStall}, {"count", 0}});
+            .push_back(JsonObject{{"id", 1}, {"task_id", FoodStall}, {"count", 0}});
     });
     const auto progress = [&] { return Whole(player.CallOf("Tasks", "getUserTasksAndProgress").at(0).at("progress")); };
     const JsonObject stall{{"prototype_id", 2}, {"cell_x", 60}, {"cell_y", 60}};

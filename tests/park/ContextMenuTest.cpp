@@ -138,10 +138,10 @@ TEST_F(ContextMenuTest, AnEnclosureTakesAllThatIsInItAlong) {
 
 TEST_F(ContextMenuTest, LeadsToMoreOfAnExtinctSpeciesWhichNobodySells) {
     Start([](JsonObject& park, DevServer::World&) {
-        constexpr int tortoise = 9, dodo = 30, baby = 50;
+        constexpr int Tortoise = 9, Dodo = 30, Baby = 50;
         for (auto& animal : park.at("animals").as_array()) {
             auto& kind = animal.as_object().at("animal_id");
-            if (DevServer::Whole(kind) % baby == tortoise) kind = DevServer::Whole(kind) - tortoise + dodo;
+            if (DevServer::Whole(kind) % Baby == Tortoise) kind = DevServer::Whole(kind) - Tortoise + Dodo;
         }
     });
     const auto& home = First<EnclosureContainerModule>(GameEntityType::Enclosures,

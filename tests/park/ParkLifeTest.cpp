@@ -297,15 +297,15 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
 
 TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
     Start([](JsonObject& park, DevServer::World& world) {
-        constexpr int cashier = 7;
-        constexpr int64_t hours = 3 * SecondsOfHour;
+        constexpr int Cashier = 7;
+        constexpr int64_t TimeAway = 3 * SecondsOfHour;
         LastPlayer(world)["employees"] = DevServer::JsonList{
-            JsonObject{{"id", 1}, {"locked", false}, {"employee_id", cashier}, {"expires", world.Now() + hours}}};
+            JsonObject{{"id", 1}, {"locked", false}, {"employee_id", Cashier}, {"expires", world.Now() + TimeAway}}};
         for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;
-        park["simulated_at"] = world.Now() - hours;
+        park["simulated_at"] = world.Now() - TimeAway;
     });
-    constexpr double untilTheFirstSimulation = 7;
-    game.Wait(untilTheFirstSimulation);
+    constexpr double UntilTheFirstSimulation = 7;
+    game.Wait(UntilTheFirstSimulation);
     for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Buildings)) {
         EXPECT_FALSE(entity->GetModule<BuildingDataProvider>()->HasJob(JobType::Cashier));
     }

@@ -67,12 +67,12 @@ protected:
         area["cell_width"] = 170;
         area["cell_height"] = 90;
         area["expansions"] = 8;
-        constexpr int64_t tanks = 128 + 256 + 512;  // They come with their houses.
+        constexpr int64_t Tanks = 128 + 256 + 512;  // They come with their houses.
         int count = 0;
         for (const DevServer::Json& animal : DevServer::Table(world, "animals")) {
             for (const DevServer::Json& enclosure : DevServer::Table(world, "enclosures")) {
                 const int64_t types = DevServer::Whole(enclosure.at("enclosure_types"));
-                if ((types & DevServer::Whole(animal.at("allowed_enclosure_types")) & ~tanks) == 0) continue;
+                if ((types & DevServer::Whole(animal.at("allowed_enclosure_types")) & ~Tanks) == 0) continue;
                 const DevServer::Place place{-69 + 13 * (count / 9), 11 + 9 * (count % 9)};
                 JsonObject home = DevServer::NewRecord(world, DevServer::Enclosures, enclosure.as_object(), place);
                 home["game_object_data"] = DevServer::ShapeText(DevServer::Rectangle(0, 0, 8, 8));
@@ -288,8 +288,8 @@ TEST_F(Goals, AreCountedAlikeOnBothSides) {
     BeginWithEverything();
     ExtendEnclosure();
     WorkForADay();
-    constexpr float untilVisitorsComeAndAnimalsAreHungry = 30;
-    game.Wait(untilVisitorsComeAndAnimalsAreHungry);
+    constexpr float UntilVisitorsComeAndAnimalsAreHungry = 30;
+    game.Wait(UntilVisitorsComeAndAnimalsAreHungry);
     FollowSigns();
     game.Until("all answers", [this] { return !IsWaiting(); });
     game.Wait(1);

@@ -65,15 +65,15 @@ TEST(MiniTasks, CountOnceWhateverBecomesOfTheAnswer) {
     game.Start();
     const auto& level = game.Service<IUserManager>().Level();
     const auto& tasks = game.Service<IMiniTaskManager>().GetUserTasks();
-    constexpr int64_t storyTask = 40;  // It asks for the same, and comes in between.
-    int64_t earned = storyTask;
+    constexpr int64_t StoryTask = 40;  // It asks for the same, and comes in between.
+    int64_t earned = StoryTask;
     for (const auto& [fault, statistic] : cases) {
         const UserMiniTaskPointer task = tasks.front();
         game.Server.AddFault({.Kind = fault, .Call = "Tasks.evaluateUserTask", .Message = "[]"});
         Count(game, statistic, 5);
         Count(game, statistic, 6);
         earned += task->TaskTemplate->Xp;
-        game.Until(statistic, [&] { return !Engine::Contains(tasks, task) && level.Xp >= earned - storyTask; });
+        game.Until(statistic, [&] { return !Engine::Contains(tasks, task) && level.Xp >= earned - StoryTask; });
         EXPECT_FALSE(game.Shows("ErrorNotification")) << statistic;
     }
     game.Until("all experience", [&] { return level.Xp >= earned; });

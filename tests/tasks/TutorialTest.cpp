@@ -222,14 +222,14 @@ protected:
 };
 
 TEST_F(CuriousPlayer, IsAlwaysLedBack) {
-    constexpr int patience = 60;
+    constexpr int Patience = 60;
     game.Start();
     while (IsLed()) {
         for (auto times = chance() % 6; times > 0 && IsLed(); --times) GoAstray();
         const std::string step = Step();
         deeds += "\n" + step + ":";
         for (int tries = 0; IsLed() && Step() == step; ++tries) {
-            ASSERT_LT(tries, patience) << "Nothing shows the way:" << deeds;
+            ASSERT_LT(tries, Patience) << "Nothing shows the way:" << deeds;
             FollowTheArrow();
         }
     }

@@ -18,7 +18,7 @@
 namespace Verantis::Pavilo {
 
 static const Offer<MuseumManager> offer;
-static const OfferAlias<IMuseumLevel, MuseumManager> alias;
+static const OfferAlias<IMuseumLevel, MuseumManager> offerInterface;
 
 void MuseumManager::InitializeSelf() {
     Listen<AbstractSlotsReadyMessage>(&MuseumManager::BuildModels);

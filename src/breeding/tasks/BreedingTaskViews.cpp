@@ -64,10 +64,10 @@ void BreedingSubtaskViewModel::SetData(const VOBreedingSubTask& subTask) {
 
 // A breath of bronze, silver or gold.
 static Color ColorOfDifficulty(int difficulty) {
-    constexpr float share = 0.4F;
-    return difficulty == 1   ? Color{220 / 255.0F, 100 / 255.0F, 25 / 255.0F, share}
-           : difficulty == 2 ? Color{230 / 255.0F, 1, 1, share}
-                             : Color{1, 211 / 255.0F, 0, share};
+    constexpr float Share = 0.4F;
+    return difficulty == 1   ? Color{220 / 255.0F, 100 / 255.0F, 25 / 255.0F, Share}
+           : difficulty == 2 ? Color{230 / 255.0F, 1, 1, Share}
+                             : Color{1, 211 / 255.0F, 0, Share};
 }
 
 void BreedingTaskPrizeViewModel::Bind(Bindings& bind) {
@@ -85,11 +85,11 @@ void BreedingTaskPrizeViewModel::SetData(const BreedingTaskPrize& prize) {
 }
 
 static std::vector<BreedingTaskPrize> PrizesOf(const VOBreedingTask& task, int chosen) {
-    constexpr size_t mostPrizes = 4;
+    constexpr size_t MostPrizes = 4;
     std::vector<BreedingTaskPrize> prizes;
     for (const std::string& name : task.Rewards) {
         const CardPointer card = Service<ICardManager>()->GetCardByNameAndType(name, CardType::Part);
-        if (card && prizes.size() < mostPrizes) prizes.push_back({card, task.Difficulty, card->Id == chosen});
+        if (card && prizes.size() < MostPrizes) prizes.push_back({card, task.Difficulty, card->Id == chosen});
     }
     return prizes;
 }

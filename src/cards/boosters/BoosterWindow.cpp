@@ -25,7 +25,7 @@ namespace {
 
 constexpr int CardAmount = 8;
 
-const Service<IBoosterManager> manager;
+const Service<IBoosterManager> service;
 
 std::string PriceText(const char* key, const VOPrice& price, const char* name, int count = 1) {
     return Loca::Get(key, {{name, price.Price}, {"currency", Loca::Get(price.GetCurrencyLocaKey())}, {"count", count}});
@@ -116,7 +116,7 @@ void BoosterWindow::Init() {
     Listen<PaymentSuccessMessage<BuyBoosterResponse>>([this](const auto& message) { AddBooster(message.Response); });
     boosterSelection->SetActive(false);
     boosterGame->SetActive(false);
-    manager->CheckForOpenBooster();
+    service->CheckForOpenBooster();
 }
 
 // --- Packs to open or to buy
@@ -143,7 +143,7 @@ void BoosterWindow::ShowBargains() {
 
 void BoosterWindow::BoosterClicked(SceneObject& control) {
     const BoosterOffer& offer = *packs.ItemOf(control);
-    if (offer.Count > 0) return manager->OpenBooster(static_cast<int>(offer.Price.Quality));
+    if (offer.Count > 0) return service->OpenBooster(static_cast<int>(offer.Price.Quality));
     Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyBoosterRequest>(offer.Price));
 }
 
@@ -153,7 +153,7 @@ void BoosterWindow::AddBooster(const BuyBoosterResponse& purchase) {
         if (offer.Price.Quality == purchase.Data.Booster.Quality) offer.Count += purchase.Data.Booster.Count;
     }
     packs.UpdateData(offers);
-    manager->CheckForOpenBooster();  // The next one may cost more.
+    service->CheckForOpenBooster();  // The next one may cost more.
 }
 
 // --- The game
@@ -176,7 +176,7 @@ void BoosterWindow::ShowGame(const std::shared_ptr<BoosterGameData>& opened) {
 void BoosterWindow::BoosterCardClicked(SceneObject& control) {
     const auto& view = Need(control.GetInParents<BoosterCardViewModel>());
     if (view.IsRevealed() || view.Revealing()) return;
-    if (game->RevealsLeft > 0) return manager->RevealCard(view.SlotId);
+    if (game->RevealsLeft > 0) return service->RevealCard(view.SlotId);
     if (game->CardsLeft > 0) BuyBoosterTry(view.SlotId);
 }
 
@@ -192,10 +192,10 @@ void BoosterWindow::BuyBoosterTry(int slotId) {
     Service<IPaymentManager>()->ExecuteRequest(request);
 }
 
-void BoosterWindow::RevealRandomCards() { manager->RevealRandomCards(game->BoosterId); }
+void BoosterWindow::RevealRandomCards() { service->RevealRandomCards(game->BoosterId); }
 // A try that is being paid for is still to come.
 void BoosterWindow::RedeemBoosterCards() {
-    if (!tryPurchase) manager->RedeemCards(game->BoosterId);
+    if (!tryPurchase) service->RedeemCards(game->BoosterId);
 }
 
 // The one that was tapped, unless another card lies there by now.

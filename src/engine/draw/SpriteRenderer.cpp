@@ -36,11 +36,11 @@ Matrix SpriteRenderer::ShadowPlace() const {
 
 // Its own light, so often around it that even dark fur shines.
 void SpriteRenderer::DrawHalo(Canvas& canvas) const {
-    constexpr int directions = 12;
-    constexpr int layers = 3;
+    constexpr int Directions = 12;
+    constexpr int Layers = 3;
     if (!sprite) return;
-    for (int step = 0; step < directions * layers; ++step) {
-        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(step) / directions;
+    for (int step = 0; step < Directions * Layers; ++step) {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(step) / Directions;
         Matrix place = PicturePlace();
         place.origin = place.origin + place.right.Normalized() * (Halo * std::cos(angle)) +
                        place.up.Normalized() * (Halo * std::sin(angle));

@@ -27,9 +27,9 @@ std::string VOBlackFriday::Text(const std::string& name, const TextTokens& token
 }
 
 Color VOBlackFriday::FindColor(const std::string& name) const {
-    constexpr Color white{1, 1, 1, 1};
-    Color color = white;
-    return ReadValue(Text(name), color) ? color : white;
+    constexpr Color White{1, 1, 1, 1};
+    Color color = White;
+    return ReadValue(Text(name), color) ? color : White;
 }
 
 }  // namespace Verantis::Pavilo

@@ -11,7 +11,7 @@
 namespace Verantis::Pavilo {
 
 static const Offer<StaticBuildingManager> offer;
-static const OfferAlias<IStaticBuildings, StaticBuildingManager> alias;
+static const OfferAlias<IStaticBuildings, StaticBuildingManager> offerInterface;
 
 StaticBuildingManager::StaticBuildingManager(IMessageBus* bus, StaticBuildingService* service)
     : InitializableService(bus), service(service) {}

@@ -151,9 +151,9 @@ void JobBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float) {
                 provider->DoJob(type);
                 OnJobDone(type);
             };
-            constexpr float seconds = 2;
-            jobs = {std::make_shared<TimedAnimationJob>(possibility.Animation, seconds, (*found)->GetJobDirection(cell),
-                                                        work)};
+            constexpr float SecondsOfWork = 2;
+            jobs = {std::make_shared<TimedAnimationJob>(possibility.Animation, SecondsOfWork,
+                                                        (*found)->GetJobDirection(cell), work)};
             break;
         }
     }

@@ -40,11 +40,11 @@ std::vector<IJobProvider*> JobProviderRegistry::GetJobProvidersAt(Cell cell) con
 }
 
 std::vector<Cell> JobProviderRegistry::GetCellsWithJob(Cell around, JobType type) const {
-    constexpr int farthest = 24;
+    constexpr int Farthest = 24;
     const auto distance = [around](Cell cell) { return std::abs(cell.X - around.X) + std::abs(cell.Y - around.Y); };
     std::vector<Cell> cells;
     for (const auto& [cell, provider] : registry) {
-        if (distance(cell) <= farthest && provider->HasJob(type)) cells.push_back(cell);
+        if (distance(cell) <= Farthest && provider->HasJob(type)) cells.push_back(cell);
     }
     std::ranges::sort(cells, {}, distance);
     return cells;
@@ -105,10 +105,10 @@ std::optional<Cell> JobProviderModule::PathBeside(const PathNetwork& paths, Cell
 }
 
 bool JobProviderModule::IsNear(const CellSet& cells) const {
-    constexpr int distance = 10;
+    constexpr int Distance = 10;
     if (!Owner || !Owner->Spatial) return false;
     Rectangle2D around = Owner->Spatial->OccupiedCells().Bounds();
-    around = {around.X - distance, around.Y - distance, around.Width + 2 * distance, around.Height + 2 * distance};
+    around = {around.X - Distance, around.Y - Distance, around.Width + 2 * Distance, around.Height + 2 * Distance};
     return around.Intersects(cells.Bounds()) && std::ranges::any_of(cells, [&](Cell c) { return around.Contains(c); });
 }
 

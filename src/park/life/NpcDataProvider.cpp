@@ -44,9 +44,9 @@ void NpcDataProvider::CheckCooldown() {
 }
 
 void NpcDataProvider::OnGameTick() {
-    constexpr float chanceOfARest = 0.1F;
+    constexpr float ChanceOfARest = 0.1F;
     CheckCooldown();
-    if (Animation.empty() && GameRandom().Fraction() < chanceOfARest) Animation = "idle";
+    if (Animation.empty() && GameRandom().Fraction() < ChanceOfARest) Animation = "idle";
 }
 
 void NpcDataProvider::Use() {
@@ -142,10 +142,10 @@ void NpcManager::ActionDone(const ExecutionBatchResult& result) {
     parks->Own().EntityManager->AddEntity(character);
     if (!parks->IsOwn()) return;
     bus->Publish(GlideMessage(this, Entrance));  // The player is expecting it.
-    constexpr double glide = 0.5;
+    constexpr double Glide = 0.5;
     const int experience = result.GrantedXp ? result.GrantedXp->XpGranted : 0;
     if (experience == 0) return;
-    Start(RunAfter(Seconds(glide), [this, experience] {
+    Start(RunAfter(Seconds(Glide), [this, experience] {
         bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, Entrance, experience));
     }));
 }

@@ -84,8 +84,8 @@ bool TrashManager::DropWaste(Cell cell) {
     const GameEntityPointer entity = GameEntityFactory::Create(picture, RenderLayer::GameObject);
     entity->Spatial->Init(static_cast<float>(cell.X), static_cast<float>(cell.Y), CellSet(0, 0, 1, 1));
     entity->AddModule(LooksOf(picture));
-    constexpr Vector2 near{0, 9};  // It lies low, and so does its sign.
-    auto& pins = entity->AddModule<PinModule>(bus, near, PinBase::Standard);
+    constexpr Vector2 Near{0, 9};  // It lies low, and so does its sign.
+    auto& pins = entity->AddModule<PinModule>(bus, Near, PinBase::Standard);
     auto& module = entity->AddModule<TrashModule>(*this);
     entity->AddModule<JobProviderModule>(module);
     entity->SetCurrentState(GameEntityState::Default);

@@ -91,11 +91,11 @@ static const GameEntity* FreeBenchAt(const GameEntity& visitor, Cell cell) {
 }
 
 void RestBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float) {
-    constexpr float chance = 0.3F;
+    constexpr float Chance = 0.3F;
     const Cell cell = owner.Spatial->Anchor();
     if (!jobs.empty() || lastCell == cell) return;
     lastCell = cell;
-    if (GameRandom().Fraction() > chance) return;
+    if (GameRandom().Fraction() > Chance) return;
     for (const Cell side : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) {
         const GameEntity* bench = FreeBenchAt(owner, cell + side);
         if (!bench) continue;

@@ -47,13 +47,13 @@ Wish WishFor(JobType need) {
 }  // namespace
 
 void VisitorBubble::OnCreated() {
-    constexpr float unitsPerPixel = 0.5F / 45;
-    constexpr int aboveAllObjects = 9;  // And below the signs, which take taps first.
+    constexpr float UnitsPerPixel = 0.5F / 45;
+    constexpr int AboveAllObjects = 9;  // And below the signs, which take taps first.
     Host().SetLocalRotation(Quaternion::Euler({30, -45, 0}));
     Host().SetLocalPosition({0.5F, 2.05F, -0.5F});
-    Host().SetLocalScale({unitsPerPixel, unitsPerPixel, unitsPerPixel});
+    Host().SetLocalScale({UnitsPerPixel, UnitsPerPixel, UnitsPerPixel});
     picture = &Host().Add<SpriteRenderer>();
-    picture->SetSortingOrder(aboveAllObjects);
+    picture->SetSortingOrder(AboveAllObjects);
     const Service<InputManager> input;  // Nobody wishes for anything while the player is busy in the park.
     input->OnInputModeChanged.Connect(this, [this, input] { Host().SetActive(input->IsDefaultInputMode()); });
     Service<IMessageBus>()->Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {

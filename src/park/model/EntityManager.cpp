@@ -89,8 +89,8 @@ void SilentEntityManager::Unregister(std::vector<int> numbers) {
 
 // A few objects share a square: that takes less room than a list for each cell, and is as fast.
 static Cell SquareOf(int x, int y) {
-    constexpr int shift = 3;
-    return {x >> shift, y >> shift};
+    constexpr int Shift = 3;
+    return {x >> Shift, y >> Shift};
 }
 
 std::vector<Cell> SilentEntityManager::SquaresOf(const Entry& entry) {

@@ -140,11 +140,11 @@ void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
 
 // All of a large park at once would hold up what the player does.
 Task ParkSimulator::Advance(OrderedMap<std::string, int> jobs) {
-    constexpr size_t listenersOfAFrame = 1000;
-    constexpr size_t placesOfAFrame = 500;
+    constexpr size_t ListenersOfAFrame = 1000;
+    constexpr size_t PlacesOfAFrame = 500;
     const auto listeners = simulationListeners;
     for (size_t told = 0; told < listeners.size(); ++told) {
-        if (told > 0 && told % listenersOfAFrame == 0) co_await NextFrame();
+        if (told > 0 && told % ListenersOfAFrame == 0) co_await NextFrame();
         if (listeners[told] && !WasHandled(*listeners[told])) listeners[told]->AdvanceSimulation(mainParkState);
     }
     // The staff has worked while the player was away, wherever there was something to do.
@@ -155,7 +155,7 @@ Task ParkSimulator::Advance(OrderedMap<std::string, int> jobs) {
         for (const GameEntityPointer& entity : entities) places.emplace_back(entity.get());
     }
     for (size_t visited = 1; isLeft() && !places.empty(); ++visited) {
-        if (visited % placesOfAFrame == 0) co_await NextFrame();
+        if (visited % PlacesOfAFrame == 0) co_await NextFrame();
         std::swap(GameRandom().Pick(places), places.back());
         if (places.back()) CatchUpOnWork(*places.back(), jobs);
         places.pop_back();

@@ -86,8 +86,8 @@ void BuildingDataProvider::FillUp(const ParkState& state) {
 }
 
 bool BuildingDataProvider::IsFilledEnoughForPin() const {
-    constexpr float share = 0.75F;
-    return Data().Fillage > share * static_cast<float>(Template().MaxIncome);
+    constexpr float Share = 0.75F;
+    return Data().Fillage > Share * static_cast<float>(Template().MaxIncome);
 }
 
 void BuildingDataProvider::CommitPinAction(const std::string& pin) {
@@ -190,8 +190,8 @@ void BuildingDataProvider::FinishAtOnce() {
 // --- Work for staff, needs of visitors
 
 bool BuildingDataProvider::HasCashierJob() const {
-    constexpr float simulations = 20;
-    return Earns() && (Data().Money >= EnoughToCollect || Data().Money >= simulations * Template().Income);
+    constexpr float Simulations = 20;
+    return Earns() && (Data().Money >= EnoughToCollect || Data().Money >= Simulations * Template().Income);
 }
 
 bool BuildingDataProvider::HasJob(JobType job) const {
@@ -243,8 +243,8 @@ ContextMenuButtonConfig BuildingDataProvider::WindowButton(const char* icon, con
 }
 
 float BuildingDataProvider::LeastToCollect() const {
-    constexpr float most = 5;
-    return std::min(EnoughToCollect * Template().Income, most);
+    constexpr float Most = 5;
+    return std::min(EnoughToCollect * Template().Income, Most);
 }
 
 std::vector<ContextMenuButtonConfig> BuildingDataProvider::GetButtonConfig() {
@@ -300,10 +300,10 @@ void MuseumDataProvider::OnOwnerSet() {
 
 void MuseumDataProvider::RefreshState() {
     if (!Owner || Data().UnderConstruction()) return;
-    constexpr int highest = 6;
+    constexpr int Highest = 6;
     const Service<IMuseumLevel> museum;
     const int level = isOwn && museum ? museum->GetCurrentLevel() : 1;  // Nobody tells that of a friend's.
-    Owner->SetLook("upgrade_" + std::to_string(std::clamp(level, 1, highest)));
+    Owner->SetLook("upgrade_" + std::to_string(std::clamp(level, 1, Highest)));
 }
 
 std::vector<ContextMenuButtonConfig> MuseumDataProvider::GetButtonConfig() {

@@ -60,9 +60,9 @@ void ConstructionModule::ShowTime(bool shown) {
     if (shown == (time != nullptr)) return;
     if (!shown) return std::exchange(time, nullptr)->Kill();
     time = std::make_shared<ConstructionTime>(data, *Owner);
-    constexpr Color white{1, 1, 1, 1};
-    constexpr float noTime = -1;
-    Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(this, time, white, white, 0, noTime, {0, -60}));
+    constexpr Color White{1, 1, 1, 1};
+    constexpr float NoTime = -1;
+    Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(this, time, White, White, 0, NoTime, {0, -60}));
 }
 
 void ConstructionModule::CheckState() {

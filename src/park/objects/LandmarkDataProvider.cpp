@@ -59,15 +59,15 @@ void LandmarkDataProvider::ShowState(State state) {
 }
 
 void LandmarkDataProvider::ShowCountdown() {
-    constexpr int fontSize = 25;
-    constexpr Vector2 above{0, 30};
+    constexpr int SizeOfText = 25;
+    constexpr Vector2 Above{0, 30};
     countdown = std::make_shared<TimerProvider>(static_cast<float>(Data().RewardTime.Remaining()),
-                                                Cell{Data().CellX, Data().CellY}, "sanduhr", fontSize);
+                                                Cell{Data().CellX, Data().CellY}, "sanduhr", SizeOfText);
     countdown->Kill.Connect(this, [this, ended = countdown.get()] {
         if (countdown.get() == ended) SetupState();  // Otherwise another one has taken its place.
     });
     Service<IMessageBus>()->Publish(
-        ShowScrollingMessageMessage(this, countdown, Color{1, 1, 1, 1}, Color{1, 1, 1, 0}, 0, -1, above));
+        ShowScrollingMessageMessage(this, countdown, Color{1, 1, 1, 1}, Color{1, 1, 1, 0}, 0, -1, Above));
 }
 
 void LandmarkDataProvider::EndCountdown() {

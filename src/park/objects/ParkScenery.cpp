@@ -102,9 +102,9 @@ IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, VOPark& 
         scenery.Add("entrance", "entrance_back", entrance + "_back", {EntranceLeft, 92}, CellSet(0, 0, 8, 4));
     if (isOwn) {
         const Service<IMessageBus> bus;
-        constexpr Vector2 downToItsArch{0, 20};
+        constexpr Vector2 DownToItsArch{0, 20};
         screen.AddModule<PinModule>(bus, Vector2(), PinBase::Standard);
-        back.AddModule<PinModule>(bus, downToItsArch, PinBase::Standard);
+        back.AddModule<PinModule>(bus, DownToItsArch, PinBase::Standard);
         screen.AddModule<VideoAdScreenModule>();
         back.AddModule<ParkEntranceModule>(park);
     }

@@ -113,8 +113,8 @@ bool CardPlacementInputMode::FindGround(Cell from) {
     std::vector<Cell> cells = CellSet(park.X, park.Y, park.Width, park.Height).Cells();
     std::ranges::stable_sort(cells, {}, [from](Cell cell) { return from.DistanceSquared(cell); });
     if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) return false;
-    constexpr double inView = 10;
-    if (const Cell found = entity->Spatial->Anchor(); from.Distance(found) > inView) {
+    constexpr double InView = 10;
+    if (const Cell found = entity->Spatial->Anchor(); from.Distance(found) > InView) {
         bus.Publish(GlideMessage(this, found));
     }
     return true;

@@ -30,10 +30,10 @@ void PlacementButtonProvider::Bind(Bindings& bind) {
 }
 
 void PlacementButtonProvider::OnCreated() {
-    constexpr float widthOfMenus = 300;
-    constexpr float heightOfCards = 270;  // Of the one in use.
+    constexpr float WidthOfMenus = 300;
+    constexpr float HeightOfCards = 270;  // Of the one in use.
     DoKeepInBounds = true;
-    BoundsBorder = {widthOfMenus, heightOfCards};
+    BoundsBorder = {WidthOfMenus, HeightOfCards};
     const Service<InputManager> input;
     if (!input) return;  // A screen without a park.
     input->OnInputModeChanged.Connect(this, [this, input] {
@@ -57,11 +57,11 @@ void PlacementButtonProvider::OnLateFrame() {
 
 // Below the object, out of the way of its arrows.
 Vector2 PlacementButtonProvider::GetScreenSpaceOffset() const {
-    constexpr float cellHeight = 32;  // Half of it for each cell across and down.
-    constexpr float distance = 150;
+    constexpr float CellHeight = 32;  // Half of it for each cell across and down.
+    constexpr float Distance = 150;
     const Rectangle2D bounds = Cells().Bounds();
-    const float height = static_cast<float>(bounds.Width + bounds.Height) / 2 * cellHeight / 2;
-    return {0, -height * ParkMagnification() - distance};
+    const float height = static_cast<float>(bounds.Width + bounds.Height) / 2 * CellHeight / 2;
+    return {0, -height * ParkMagnification() - Distance};
 }
 
 void PlacementButtonProvider::ConfirmInputMode() { Service<InputManager>()->StopInputMode(InputModeStop::Confirm); }
@@ -106,9 +106,9 @@ void EntityHighlightArrow::Show(const GameEntity& entity) { place = entity.Spati
 
 // It falls and jumps back once a second.
 Vector2 EntityHighlightArrow::GetScreenSpaceOffset() const {
-    constexpr float height = 90;
+    constexpr float Height = 90;
     const float share = seconds - std::floor(seconds);
-    return {0, height * share * (share - 1) - 20 + height};
+    return {0, Height * share * (share - 1) - 20 + Height};
 }
 
 // --- All of them

@@ -46,9 +46,9 @@ Mesh Squares(const std::vector<Cell>& cells) {
 }
 
 float ArrowSize(Rectangle2D framed) {
-    constexpr float smallest = 1.6F;
-    constexpr float largest = 2.4F;
-    return std::clamp(static_cast<float>(std::min(framed.Width, framed.Height)), smallest, largest);
+    constexpr float Smallest = 1.6F;
+    constexpr float Largest = 2.4F;
+    return std::clamp(static_cast<float>(std::min(framed.Width, framed.Height)), Smallest, Largest);
 }
 
 // Beside the middle of its side.
@@ -73,12 +73,12 @@ void PlacementOverlay::OnCreated() {
     grid = MakeLayer("overlay_grid", GridTint);
     valid = MakeLayer("overlay_cell", ValidTint);
     invalid = MakeLayer("overlay_cell", InvalidTint);
-    constexpr int aboveWhatIsHeld = 20000;
-    PutOnTop(*invalid.Renderer, aboveWhatIsHeld);  // An object may cover all of its cells.
+    constexpr int AboveWhatIsHeld = 20000;
+    PutOnTop(*invalid.Renderer, AboveWhatIsHeld);  // An object may cover all of its cells.
     for (size_t index = 0; index < arrows.size(); ++index) {
         const bool isBehind = Directions[index].X < 0 || Directions[index].Y < 0;
         arrows[index] = MakeLayer("overlay_arrow", {1, 1, 1, 1});
-        PutOnTop(*arrows[index].Renderer, isBehind ? 2 : aboveWhatIsHeld);
+        PutOnTop(*arrows[index].Renderer, isBehind ? 2 : AboveWhatIsHeld);
     }
 
     auto& bus = *Service<IMessageBus>();
@@ -98,9 +98,9 @@ void PlacementOverlay::OnCreated() {
 }
 
 PlacementOverlay::Layer PlacementOverlay::MakeLayer(const char* picture, Color tint) {
-    constexpr int aboveTheGround = Drawable::GroundBorder + 1;
+    constexpr int AboveTheGround = Drawable::GroundBorder + 1;
     auto& renderer = Host().AddChild(picture).Add<MeshRenderer>();
-    renderer.SetRenderQueue(aboveTheGround);
+    renderer.SetRenderQueue(AboveTheGround);
     return {picture, tint, {}, &renderer};
 }
 
@@ -150,9 +150,9 @@ void PlacementOverlay::ShowArrows(const std::vector<Cell>& cells) {
 // They swing outwards and back.
 void PlacementOverlay::OnFrame(float gameSeconds) {
     if (framed.Area() == 0) return;
-    constexpr float pace = 4;
+    constexpr float Pace = 4;
     seconds += gameSeconds;
-    const float swing = std::abs(std::sin(seconds * pace)) * 0.15F * ArrowSize(framed);
+    const float swing = std::abs(std::sin(seconds * Pace)) * 0.15F * ArrowSize(framed);
     for (size_t index = 0; index < arrows.size(); ++index) {
         const Cell way = Directions[index];
         arrows[index].Renderer->Host().SetLocalPosition(

@@ -146,10 +146,10 @@ GameEntityPointer EmployeeManager::MakeWorker(JobType trade) const {
 }
 
 void EmployeeManager::ShowWorkers(const VOEmployeeSlot& slot) {
-    constexpr int expertAndColleagues = 3;
+    constexpr int ExpertAndColleagues = 3;
     if (!parkReady || !slot.Employee || workers.contains(slot.Id)) return;
     if (CharacterOf(slot.Employee->Type).empty() || !parks->Own().PathNetwork->GetRandomCell()) return;
-    const int count = slot.Employee->Quality == EmployeeQuality::Expert ? expertAndColleagues : 1;
+    const int count = slot.Employee->Quality == EmployeeQuality::Expert ? ExpertAndColleagues : 1;
     Workers& staff = workers[slot.Id];
     for (int number = 0; number < count; ++number) {
         staff.push_back(MakeWorker(slot.Employee->Type));

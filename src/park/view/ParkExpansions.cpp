@@ -41,18 +41,18 @@ void ParkExpansions::OnVisibleButtons(bool visible) {
 
 // Each direction allows six expansions of 20 cells.
 void ParkExpansions::CreateButtons() {
-    constexpr int lowest = -69;
-    constexpr int highest = 219;
-    constexpr int distance = 10;
-    constexpr int outside = 5;
+    constexpr int Lowest = -69;
+    constexpr int Highest = 219;
+    constexpr int Distance = 10;
+    constexpr int Outside = 5;
     for (auto* button : Host().GetAllBelow<ExpansionButton>(true)) button->Host().Destroy();
     const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
-    for (int y = park.Y + outside; y + distance < park.Y2(); y += distance) {
-        if (park.X >= lowest) Add(signNorthWest, park.X - outside, y, "nw");
-        if (park.X2() <= highest) Add(signSouthEast, park.X2() + outside, y, "se");
+    for (int y = park.Y + Outside; y + Distance < park.Y2(); y += Distance) {
+        if (park.X >= Lowest) Add(signNorthWest, park.X - Outside, y, "nw");
+        if (park.X2() <= Highest) Add(signSouthEast, park.X2() + Outside, y, "se");
     }
-    for (int x = park.X + outside; x + distance < park.X2() && park.Y >= lowest; x += distance) {
-        Add(signNorthEast, x, park.Y - outside, "ne");
+    for (int x = park.X + Outside; x + Distance < park.X2() && park.Y >= Lowest; x += Distance) {
+        Add(signNorthEast, x, park.Y - Outside, "ne");
     }
     OnVisibleButtons(Service<IInstanceManager>()->IsOwn());
 }
@@ -62,12 +62,12 @@ void ParkExpansions::Add(const Template& sign, int x, int y, const char* directi
 }
 
 bool ParkExpansions::CanHandleExpansion() {
-    constexpr int leastMemory = 1024;
-    return Application::Current().Device.MemoryMegabytes > leastMemory;
+    constexpr int LeastMemory = 1024;
+    return Application::Current().Device.MemoryMegabytes > LeastMemory;
 }
 
 void ParkExpansions::Expand(SceneObject& control) {
-    constexpr int large = 16;
+    constexpr int Large = 16;
     const int count = Service<IInstanceManager>()->Own().Park->ParkData().Expansions;
     const std::string fee = "expand_park_fee" + std::to_string(count);
     const Service<IPaymentManager> payments;
@@ -75,7 +75,7 @@ void ParkExpansions::Expand(SceneObject& control) {
     for (const std::string& option : {fee, fee + "_free"}) {
         if (payments->HasBuyOption(option)) prices.push_back(payments->GetBuyOption(option));
     }
-    if (count >= large && !CanHandleExpansion()) {
+    if (count >= Large && !CanHandleExpansion()) {
         bus->Publish(ShowErrorMessage(this, Loca::Get("popup_hardware_not_powerful_content"),
                                       Loca::Get("popup_hardware_not_powerful_title")));
     }

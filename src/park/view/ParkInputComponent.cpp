@@ -115,13 +115,13 @@ void ParkInputComponent::OnFrame(float gameSeconds) {
 
 // Fast at first. A finger ends it.
 void ParkInputComponent::Glide(float seconds) {
-    constexpr float sharePerSecond = 6;
-    constexpr float near = 0.3F;
+    constexpr float SharePerSecond = 6;
+    constexpr float Near = 0.3F;
     if (!glideTarget) return;
     const Vector3 way = *glideTarget - GetCurrentWorldViewPosition();
     glideTime -= seconds;
-    if (scrolling || glideTime < 0 || Vector3{way.x, 0, way.z}.Length() < near) return glideTarget.reset();
-    MoveBy(Vector3{way.x, 0, way.z} * std::min(1.0F, sharePerSecond * seconds));
+    if (scrolling || glideTime < 0 || Vector3{way.x, 0, way.z}.Length() < Near) return glideTarget.reset();
+    MoveBy(Vector3{way.x, 0, way.z} * std::min(1.0F, SharePerSecond * seconds));
 }
 
 std::vector<PointerState> ParkInputComponent::FingersOnPark() const {

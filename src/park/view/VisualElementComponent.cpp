@@ -16,8 +16,8 @@
 namespace Verantis::Pavilo {
 
 static bool IsPlant(const std::string& name) {
-    constexpr std::array kinds{"tree_", "crown_", "bush_", "bamboo"};
-    return std::ranges::any_of(kinds, [&](const char* kind) { return name.starts_with(kind); });
+    constexpr std::array Kinds{"tree_", "crown_", "bush_", "bamboo"};
+    return std::ranges::any_of(Kinds, [&](const char* kind) { return name.starts_with(kind); });
 }
 
 void VisualElementComponent::Show(const VisualPiece& piece) {

@@ -101,9 +101,9 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
     if (achievement.Task) achievement.Task->Done();
     levels->GrantedXp(answer.GrantedXp);
     balances->RefreshBalance();
-    constexpr int first = 1;
+    constexpr int First = 1;
     const Service<IGooglePlayGamesManager> games;
-    if (games && achievement.Template->Id == first) games->UnLockAchievement("first_achievement", 100);
+    if (games && achievement.Template->Id == First) games->UnLockAchievement("first_achievement", 100);
     Celebrate(achievement, answer);
 }
 

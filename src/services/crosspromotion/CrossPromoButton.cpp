@@ -20,8 +20,8 @@ void CrossPromoButton::OnClick() {
     auto* module = Tessaly::ModuleManager::GetModule<Tessaly::ICrossPromotion2Module>();
     const IUser* user = Service<IUserManager>()->User();
     if (!module || !user) return;
-    constexpr int currencySystem = 1;
-    module->SetGameData(int64_t{user->Id}, Tessaly::ThisGame, currencySystem);
+    constexpr int CurrencySystem = 1;
+    module->SetGameData(int64_t{user->Id}, Tessaly::ThisGame, CurrencySystem);
     module->Open();
 }
 

@@ -87,9 +87,9 @@ void DeleteAccountNotification::ProcessData(INotificationData&) {
 void DeleteAccountNotification::OnConfirm() { deleteButton->SetUsable(confirmation->Value()); }
 
 void DeleteAccountNotification::OnDelete() {
-    constexpr const char* phrase = "DELETE MY PLAYER";  // The back end insists on it.
+    constexpr const char* Phrase = "DELETE MY PLAYER";  // The back end insists on it.
     if (!confirmation->Value()) return;
-    Service<IUserManager>()->DeleteAccount(true, phrase);
+    Service<IUserManager>()->DeleteAccount(true, Phrase);
     CloseInstant();
 }
 

@@ -100,14 +100,14 @@ void ZoomCloudsEffect::MoveClouds(float seconds) {
 }
 
 void ZoomCloudsEffect::MoveCamera(float seconds) {
-    constexpr float near = 0.1F;
+    constexpr float Near = 0.1F;
     Camera* camera = Camera::Watching(Layer::Park);
     auto* limits = InScene().FindComponent<CameraComponent>();
     if (!camera || !limits) return;
     limits->IgnoreZoomRestriction = true;
     const float way = (zoomTarget - camera->Size()) * (1 - std::pow(1 - zoomSpeed, 30 * seconds));
     camera->SetSize(camera->Size() + way);
-    if (std::abs(zoomTarget - camera->Size()) > near) return;
+    if (std::abs(zoomTarget - camera->Size()) > Near) return;
     camera->SetSize(zoomTarget);
     if (zoomTarget == CameraComponent::MinOrthographicSize) limits->IgnoreZoomRestriction = false;
     zoomTarget = 0;

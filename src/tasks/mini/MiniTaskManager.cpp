@@ -119,8 +119,8 @@ void MiniTaskManager::AddAll(const std::vector<UserMiniTaskPointer>& newTasks) {
 // --- New ones
 
 void MiniTaskManager::OnTick() {
-    constexpr int pause = 10;
-    if (InTutorial() || ++ticks < pause) return;
+    constexpr int Pause = 10;
+    if (InTutorial() || ++ticks < Pause) return;
     ticks = 0;
     GenerateTask();
 }
@@ -130,8 +130,8 @@ void MiniTaskManager::ExecuteAction(const TutorialFulfilledAction& action) {
 }
 
 void MiniTaskManager::GenerateTask() {
-    constexpr size_t most = 5;
-    if (userTasks.size() < most) service->generateTask(0);
+    constexpr size_t Most = 5;
+    if (userTasks.size() < Most) service->generateTask(0);
 }
 
 // --- One is done

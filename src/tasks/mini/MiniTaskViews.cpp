@@ -54,8 +54,8 @@ void MiniTaskBarViewModel::Bind(Bindings& bind) {
 }
 
 void MiniTaskBarViewModel::OnAwake() {
-    constexpr int count = 5;
-    for (int place = 0; place < count; ++place) {
+    constexpr int Places = 5;
+    for (int place = 0; place < Places; ++place) {
         entries.emplace_back(&entryTemplate.Instantiate<MiniTaskViewModel>(*table));
         if (auto* sparkle = entries.back()->Host().GetBelow<LightChaserComponent>(true)) {
             sparkle->SetStartDelay(0.2F * static_cast<float>(place));

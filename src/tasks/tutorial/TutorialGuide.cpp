@@ -95,9 +95,9 @@ static bool IsMeant(const TutorialActiveButton& wanted, const TutorialButton& bu
 
 // Nobody is locked in: when what the player is to touch isn't there for a while, he may look for it everywhere.
 bool TutorialGuide::Locks(const TutorialProvider* provider) const {
-    constexpr double patience = 6;
+    constexpr double Patience = 6;
     const auto tutorial = TutorialOf(provider);
-    return tutorial && !tutorial->CurrentStep()->TutorialButtons.empty() && Now() - stepWasPossible < patience;
+    return tutorial && !tutorial->CurrentStep()->TutorialButtons.empty() && Now() - stepWasPossible < Patience;
 }
 
 bool TutorialGuide::MayTouch(const SceneObject& control) const {
@@ -126,8 +126,8 @@ void TutorialGuide::OnAwake() {
 }
 
 void TutorialGuide::Init() {
-    constexpr float refreshDelay = 0.2F;
-    StartTimer(refreshDelay);
+    constexpr float RefreshDelay = 0.2F;
+    StartTimer(RefreshDelay);
 }
 
 const SceneObject* TutorialGuide::Front() const {
@@ -153,12 +153,12 @@ void TutorialGuide::OnTimerTick() {
 
 // A player who has lost sight of it is led back.
 void TutorialGuide::FollowSign(const TutorialStep* step) {
-    constexpr double patience = 4;
+    constexpr double Patience = 4;
     const auto buttons = step ? step->TutorialButtons : std::vector<TutorialActiveButton>();
     const auto wanted = std::ranges::find(buttons, sign->Id, &TutorialActiveButton::Id);
     sign->SubId = wanted == buttons.end() ? "" : wanted->SubId;
     if (sign->SubId.empty() || IsInReach(*sign)) signWasInReach = Now();
-    if (Now() - signWasInReach < patience) return;
+    if (Now() - signWasInReach < Patience) return;
     signWasInReach = Now();
     for (const TutorialStepAction& action : step->Actions) RunTutorialAction(bus, this, action);
 }
@@ -166,11 +166,11 @@ void TutorialGuide::FollowSign(const TutorialStep* step) {
 // Above the tabs of a window, which has its pages below and its buttons on the right; signs stand above what they are
 // about.
 void TutorialGuide::PlaceBubble() {
-    constexpr float besideLevelAndMoney = 108;
+    constexpr float BesideLevelAndMoney = 108;
     const bool inWindow = Navigator::IsWindowOpen();
     bubble->Hints.Horizontal = inWindow ? Align::Start : Align::Center;
     bubble->Hints.Vertical = sign->SubId.empty() ? Align::Start : Align::End;
-    bubble->Hints.Margin.Top = inWindow ? 0 : besideLevelAndMoney;
+    bubble->Hints.Margin.Top = inWindow ? 0 : BesideLevelAndMoney;
     bubble->MarkChanged();
 }
 

@@ -59,10 +59,10 @@ void TutorialManager::DeInitializeSelf() {
 }
 
 void TutorialManager::ReceiveProgress(const std::vector<TutorialProgress>& answer) {
-    constexpr int maxTutorialLevel = 10;
+    constexpr int MaxTutorialLevel = 10;
     if (std::exchange(received, true)) return;
     for (const TutorialProgress& progress : answer) {
-        if (levels->Level().Level >= maxTutorialLevel) {
+        if (levels->Level().Level >= MaxTutorialLevel) {
             service->tutorialFinished(progress.Type);
             continue;
         }

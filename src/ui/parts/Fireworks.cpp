@@ -29,17 +29,17 @@ void BurstStars(SceneObject& host, const StarBurst& burst) {
 }
 
 void LaunchFireworks(SceneObject& host) {
-    static constexpr std::array colors{Color{1, 0.93F, 0.52F, 1}, Color{0.6F, 0.51F, 0.66F, 1},
+    static constexpr std::array Colors{Color{1, 0.93F, 0.52F, 1}, Color{0.6F, 0.51F, 0.66F, 1},
                                        Color{0.98F, 0.82F, 0.63F, 1}, Color{0.87F, 0.55F, 0.56F, 1},
                                        Color{0.69F, 0.84F, 0.91F, 1}};
-    static constexpr std::array<std::pair<float, float>, 9> corners{
+    static constexpr std::array<std::pair<float, float>, 9> Corners{
         {{-1, -1}, {1, 1}, {-1, 1}, {1, -1}, {1, 1}, {-1, 1}, {-1, -1}, {1, 1}, {-1, 1}}};
     Random& random = GameRandom();
     float delay = 0;
-    for (const auto& [right, up] : corners) {
+    for (const auto& [right, up] : Corners) {
         delay += 0.4F;
         const Vector3 place{right * random.Between(0.0F, 640.0F), up * random.Between(0.0F, 400.0F), 0};
-        BurstStars(host, {.Place = place, .Tint = random.Pick(colors), .Delay = delay, .Count = 26});
+        BurstStars(host, {.Place = place, .Tint = random.Pick(Colors), .Delay = delay, .Count = 26});
     }
 }
 

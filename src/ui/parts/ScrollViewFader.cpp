@@ -28,17 +28,17 @@ void ScrollViewFader::ShowEnd() {
 }
 
 static void Fade(Widget* hint, bool isShown, float seconds) {
-    constexpr float perSecond = 5;
-    const float change = (isShown ? seconds : -seconds) * perSecond;
+    constexpr float PerSecond = 5;
+    const float change = (isShown ? seconds : -seconds) * PerSecond;
     if (hint) hint->SetAlpha(std::clamp(hint->Alpha() + change, 0.0F, 1.0F));
 }
 
 void ScrollViewFader::OnFrame(float gameSeconds) {
-    constexpr float hair = 0.5F;  // Interface units.
+    constexpr float Hair = 0.5F;  // Interface units.
     const float above = scrollView->Offset().y;
     const float below = scrollView->Farthest().y - above;
-    for (const auto& hint : {upperFade, arrowUp}) Fade(hint.Get(), above > hair, gameSeconds);
-    for (const auto& hint : {lowerFade, arrowDown}) Fade(hint.Get(), below > hair, gameSeconds);
+    for (const auto& hint : {upperFade, arrowUp}) Fade(hint.Get(), above > Hair, gameSeconds);
+    for (const auto& hint : {lowerFade, arrowDown}) Fade(hint.Get(), below > Hair, gameSeconds);
 }
 
 }  // namespace Verantis::Core

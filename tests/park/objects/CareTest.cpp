@@ -210,21 +210,21 @@ class AnyAnswer : public CareTest, public testing::WithParamInterface<size_t> {}
 INSTANTIATE_TEST_SUITE_P(, AnyAnswer, testing::Range<size_t>(0, Answers));
 
 TEST_P(AnyAnswer, LetsBothSidesKnowTheSame) {
-    constexpr const char* call = "park.executeBatch";
+    constexpr const char* Batch = "park.executeBatch";
     const struct {
         const char* Name;
         DevServer::Fault Fault;
         bool IsDone = true;  // In the end.
         bool Restarts = false;
     } cases[Answers] = {
-        {"refused", {.Kind = FaultKind::Exception, .Call = call}, false},
-        {"late", {.Kind = FaultKind::Delay, .Call = call, .Seconds = 2}},
-        {"never arrived", {.Kind = FaultKind::Drop, .Call = call}},
-        {"answer lost", {.Kind = FaultKind::Lose, .Call = call}},
-        {"half an answer", {.Kind = FaultKind::Cut, .Call = call}},
-        {"no JSON", {.Kind = FaultKind::Garbage, .Call = call}, true, true},
-        {"answered twice", {.Kind = FaultKind::Twice, .Call = call}, true, true},
-        {"without results", {.Kind = FaultKind::Change, .Call = call, .Message = R"({"batch": []})"}, true, true},
+        {"refused", {.Kind = FaultKind::Exception, .Call = Batch}, false},
+        {"late", {.Kind = FaultKind::Delay, .Call = Batch, .Seconds = 2}},
+        {"never arrived", {.Kind = FaultKind::Drop, .Call = Batch}},
+        {"answer lost", {.Kind = FaultKind::Lose, .Call = Batch}},
+        {"half an answer", {.Kind = FaultKind::Cut, .Call = Batch}},
+        {"no JSON", {.Kind = FaultKind::Garbage, .Call = Batch}, true, true},
+        {"answered twice", {.Kind = FaultKind::Twice, .Call = Batch}, true, true},
+        {"without results", {.Kind = FaultKind::Change, .Call = Batch, .Message = R"({"batch": []})"}, true, true},
     };
     game.Start();
     const auto& each = cases[GetParam()];
@@ -246,9 +246,9 @@ TEST_P(AnyAnswer, LetsBothSidesKnowTheSame) {
 // They have passed before what the player does then, and must not pass once more for what has just been looked after.
 TEST_F(CareTest, MayBeginBeforeTheHoursAwayAreTold) {
     Start(Neglect);
-    constexpr const char* call = "park.getParkSimulation";
-    const auto asked = [&] { return std::ranges::count(game.Server.Received(), call); };
-    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = call, .Seconds = 2});
+    constexpr const char* Simulation = "park.getParkSimulation";
+    const auto asked = [&] { return std::ranges::count(game.Server.Received(), Simulation); };
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = Simulation, .Seconds = 2});
     game.GoAway(5 * SecondsOfHour);
     game.Until("the question", [&, before = asked()] { return asked() > before; });
     TapAllPins();
@@ -276,8 +276,8 @@ TEST_P(GuildBonus, BringsAsMuchExperienceAsItShows) {
         const auto [factor, seconds] = GetParam();
         DevServer::GrantBuff(world, world.Players().back(), "animal_xp", factor, seconds);
     });
-    constexpr double untilTheFirstIsOver = 70;
-    game.Sleep(untilTheFirstIsOver);
+    constexpr double UntilTheFirstIsOver = 70;
+    game.Sleep(UntilTheFirstIsOver);
     const auto& trough = First<EnclosureObjectDataProvider>(GameEntityType::EnclosureObjects);
     auto& hungry = First<AnimalDataProvider>(GameEntityType::Animals, [&](const AnimalDataProvider& animal) {
         return animal.EnclosureEntity() == trough.EnclosureEntity();

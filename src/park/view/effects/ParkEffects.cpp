@@ -54,11 +54,11 @@ void ParkEffects::Play(Vector3 place, const std::string& picture, ParticleEffect
     SceneObject& cloud = Host().AddChild(picture);
     cloud.SetPosition(place);
     pictures.GetImage(picture).AddInitializationTarget(&cloud, [&cloud, effect](const SpritePointer& sprite) {
-        constexpr int aboveAllObjects = 5;
+        constexpr int AboveAllObjects = 5;
         auto& particles = cloud.Add<ParticleSystem>(effect);
         particles.Effect.Look = sprite;
         particles.DestroyWhenDone = true;
-        particles.SetSortingOrder(aboveAllObjects);
+        particles.SetSortingOrder(AboveAllObjects);
     });
 }
 
@@ -91,8 +91,8 @@ void ParkEffects::Welcome() {
     if (cells.Empty()) return;
     const Vector2 middle = cells.Barycenter();
     Service<IMessageBus>()->Publish(GlideMessage(this, Cell{static_cast<int>(middle.x), static_cast<int>(middle.y)}));
-    constexpr double glide = 0.5;  // The view goes there first.
-    After(glide, [this, message] {
+    constexpr double Glide = 0.5;  // The view goes there first.
+    After(Glide, [this, message] {
         for (const Cell cell : CellsOf(message)) Play(MiddleOf(cell), "star", Fountain);
     });
 }

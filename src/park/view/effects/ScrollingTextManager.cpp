@@ -97,16 +97,16 @@ void ScrollingTextManager::Init() {
 
 // An arrow with the face of the new mood; only a change by one step has a picture.
 void ScrollingTextManager::ShowMood(const Pavilo::MoodChanged& change) {
-    static constexpr std::array better{"up_mood03", "up_mood02", "up_mood01"};
-    static constexpr std::array worse{"down_mood04", "down_mood03", "down_mood02"};
+    static constexpr std::array Better{"up_mood03", "up_mood02", "up_mood01"};
+    static constexpr std::array Worse{"down_mood04", "down_mood03", "down_mood02"};
     const int from = static_cast<int>(change.OldMood), to = static_cast<int>(change.NewMood);
     const Service<Pavilo::InputManager> input;
     const bool isBusy = input && !input->IsDefaultInputMode();  // The player, with something else in the park.
     if (!inOwnPark || isBusy || std::abs(to - from) != 1) return;
-    const char* picture = to > from ? better.at(static_cast<size_t>(from)) : worse.at(static_cast<size_t>(to));
-    constexpr Color white{1, 1, 1, 1};
-    constexpr Color gone{1, 1, 1, 0};
-    Enqueue(ShowScrollingMessageMessage(this, std::make_shared<IconProvider>(change.Location, picture), white, gone, 80,
+    const char* picture = to > from ? Better.at(static_cast<size_t>(from)) : Worse.at(static_cast<size_t>(to));
+    constexpr Color White{1, 1, 1, 1};
+    constexpr Color Gone{1, 1, 1, 0};
+    Enqueue(ShowScrollingMessageMessage(this, std::make_shared<IconProvider>(change.Location, picture), White, Gone, 80,
                                         2, {0, 60}));
 }
 

@@ -121,8 +121,8 @@ Mesh CreateRenderBox(Vector3 size, const Rectangle& texture, Vector2 textureOffs
 }
 
 RenderBox CreateRenderBox(Vector2 spritePixels, const Rectangle& texture) {
-    constexpr float unitsPerPixel = 1 / 32.0F;
-    const Vector2 picture = spritePixels * unitsPerPixel;
+    constexpr float UnitsPerPixel = 1 / 32.0F;
+    const Vector2 picture = spritePixels * UnitsPerPixel;
     const Vector3 size{picture.x / 2, picture.y - picture.x / 2, picture.x / 2};
     return {CreateRenderBox(size, texture, {}, picture), size};
 }

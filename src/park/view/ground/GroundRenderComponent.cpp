@@ -241,8 +241,8 @@ void GroundRenderComponent::OnLateFrame() {
     const size_t count = std::min(toRebuild.size(), ChunksPerFrame);
     if (const Camera* eye = Camera::Watching(Layer::Park); eye && count < toRebuild.size()) {
         const auto distance = [eye](const Chunk* chunk) {
-            constexpr Cell middle{GroundChunkSize / 2, GroundChunkSize / 2};
-            const Vector3 place = eye->WorldToViewport((chunk->Origin + middle).ToVector3());
+            constexpr Cell Middle{GroundChunkSize / 2, GroundChunkSize / 2};
+            const Vector3 place = eye->WorldToViewport((chunk->Origin + Middle).ToVector3());
             return std::hypot(place.x - 0.5F, place.y - 0.5F);
         };
         std::ranges::partial_sort(toRebuild, toRebuild.begin() + static_cast<std::ptrdiff_t>(count), {}, distance);

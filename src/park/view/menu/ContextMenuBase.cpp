@@ -139,13 +139,13 @@ void ContextMenuBase::OnLateFrame() {
 
 // It follows the park to the edge of the screen, and no further. The player's money stands at the upper one.
 void ContextMenuBase::StayOnScreen() {
-    constexpr float upperEdge = 100;
+    constexpr float UpperEdge = 100;
     const auto& screen = Need(Host().Parent()->Get<Widget>());
     const Vector3 place = Host().LocalPosition();
     const Vector2 room = (screen.Size() - content->Size()) * 0.5F;
     if (std::abs(place.x) > screen.Width() || std::abs(place.y) > screen.Height()) return;  // Its cell is out of sight.
     Host().SetLocalPosition(
-        {std::clamp(place.x, -room.x, room.x), std::clamp(place.y, -room.y, room.y - upperEdge), 0});
+        {std::clamp(place.x, -room.x, room.x), std::clamp(place.y, -room.y, room.y - UpperEdge), 0});
 }
 
 void ContextMenuBase::Refresh() {
@@ -227,21 +227,21 @@ void ContextMenuBase::ShowButtons() {
     buttons.UpdateData(configs);
 
     // Below the object, in an arc that grows with the number of those that are shown.
-    constexpr float radius = 184;
-    constexpr float distance = 116 / radius;
-    constexpr float below = -std::numbers::pi_v<float> / 2;
+    constexpr float Radius = 184;
+    constexpr float Distance = 116 / Radius;
+    constexpr float Below = -std::numbers::pi_v<float> / 2;
     std::vector<ContextMenuButton*> places = buttons.GetComponents();
     std::erase_if(places, [](const ContextMenuButton* button) { return button->Config().Hidden; });
     for (size_t index = 0; index < places.size(); ++index) {
         const float steps = static_cast<float>(index) - static_cast<float>(places.size() - 1) / 2;
-        const float angle = below + steps * distance;
-        places[index]->Host().SetLocalPosition({std::cos(angle) * radius, std::sin(angle) * radius, 0});
+        const float angle = Below + steps * Distance;
+        places[index]->Host().SetLocalPosition({std::cos(angle) * Radius, std::sin(angle) * Radius, 0});
     }
 }
 
 ContextMenuButtonConfig ContextMenuBase::MakeBaseButton(BaseButton type,
                                                         const std::vector<ContextMenuBaseButtonConfig>& settings) {
-    static constexpr std::array icons{ContextMenuIcons::Remove, ContextMenuIcons::Move, ContextMenuIcons::Flip};
+    static constexpr std::array Icons{ContextMenuIcons::Remove, ContextMenuIcons::Move, ContextMenuIcons::Flip};
     const std::array<ContextMenuButtonClicked, 3> actions{
         [this](auto&) {
             if (const GameEntityPointer shown = Entity()) RemoveFromPark(shown);
@@ -250,7 +250,7 @@ ContextMenuButtonConfig ContextMenuBase::MakeBaseButton(BaseButton type,
         [this](auto&) { Move(true); },
     };
     const auto index = static_cast<size_t>(type);
-    ContextMenuButtonConfig button{.Icon = icons.at(index), .ClickDelegate = actions.at(index)};
+    ContextMenuButtonConfig button{.Icon = Icons.at(index), .ClickDelegate = actions.at(index)};
     const auto setting = std::ranges::find(settings, type, &ContextMenuBaseButtonConfig::Type);
     if (setting == settings.end()) return button;
     button.Hidden = setting->Hide;

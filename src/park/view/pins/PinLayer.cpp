@@ -45,10 +45,10 @@ Cell SquareAt(Vector2 point) {
 
 // What the screen shows, with room for signs whose objects stand outside.
 Rectangle ViewOf(const Camera& camera) {
-    constexpr float aside = 2;
-    constexpr float highestObject = 8;
-    const Vector2 low = OnPlane(camera.ViewportToWorld({0, 0, 0})) - Vector2{aside, highestObject};
-    const Vector2 high = OnPlane(camera.ViewportToWorld({1, 1, 0})) + Vector2{aside, aside};
+    constexpr float Aside = 2;
+    constexpr float HighestObject = 8;
+    const Vector2 low = OnPlane(camera.ViewportToWorld({0, 0, 0})) - Vector2{Aside, HighestObject};
+    const Vector2 high = OnPlane(camera.ViewportToWorld({1, 1, 0})) + Vector2{Aside, Aside};
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
@@ -211,14 +211,14 @@ std::vector<PinLayer::SignInView> PinLayer::Gather() {
 
 // It touches the picture of its object, wherever that walks.
 Vector2 PinLayer::TipOver(const GameEntity& entity, const Sign& sign) const {
-    constexpr float touch = 0.15F;
-    constexpr float lowest = 0.4F;
-    constexpr float unitsPerOffset = 1 / 25.0F;
+    constexpr float Touch = 0.15F;
+    constexpr float Lowest = 0.4F;
+    constexpr float UnitsPerOffset = 1 / 25.0F;
     const IPinProvider* provider = sign.Pins.front().Provider.Get();
-    const Vector2 offset = provider ? provider->GetOffset() * unitsPerOffset : Vector2{};
+    const Vector2 offset = provider ? provider->GetOffset() * UnitsPerOffset : Vector2{};
     const SceneObject* object = view ? view->GetGameObjectByEntity(entity) : nullptr;
     const Vector2 top = (object ? TopOf(*object) : std::nullopt).value_or(sign.Ground);
-    return {top.x + offset.x, std::max(top.y - touch, sign.Ground.y + lowest) - offset.y};
+    return {top.x + offset.x, std::max(top.y - Touch, sign.Ground.y + Lowest) - offset.y};
 }
 
 static bool CoverEachOther(Vector2 a, Vector2 b, float distance) {
@@ -227,9 +227,9 @@ static bool CoverEachOther(Vector2 a, Vector2 b, float distance) {
 
 // Thirsty plants are many, and patient: their signs leave the room to others.
 void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
-    constexpr float betweenPatient = 2.2F;
-    constexpr float betweenEqual = 1.3F;
-    constexpr float betweenOthers = 0.8F;
+    constexpr float BetweenPatient = 2.2F;
+    constexpr float BetweenEqual = 1.3F;
+    constexpr float BetweenOthers = 0.8F;
     const auto isPatient = [](const SignInView& sign) { return sign.Of->Pins.front().Type == "water"; };
     size_t added = 0;
     for (const SignInView& sign : candidates) {
@@ -238,7 +238,7 @@ void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
         const bool hasRoom = std::ranges::none_of(candidates, [&](const SignInView& other) {
             if (!other.Of->Stands) return false;
             const bool isEqual = isPatient(sign) == isPatient(other);
-            const float distance = !isEqual ? betweenOthers : isPatient(sign) ? betweenPatient : betweenEqual;
+            const float distance = !isEqual ? BetweenOthers : isPatient(sign) ? BetweenPatient : BetweenEqual;
             if (!CoverEachOther(sign.Tip, other.Tip, distance)) return false;
             if (isEqual || isPatient(sign)) return true;
             givingWay.push_back(other.Of);
@@ -254,15 +254,15 @@ void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
 
 // It pops up, and goes up and down from then on.
 void PinLayer::Show(SignInView& sign) {
-    constexpr double timeToGrow = 0.35;
-    constexpr float pace = 2.4F;
-    constexpr float swing = 0.07F;
+    constexpr double TimeToGrow = 0.35;
+    constexpr float Pace = 2.4F;
+    constexpr float Swing = 0.07F;
     const double now = InScene().GetTasks().GetClock().GameTime();
     const Look& look = LookOf(sign.Of->Pins.front());
     if (std::exchange(sign.Of->Face, &look) != &look) sign.Of->Since = now;
     sign.Face = look;
-    sign.Size = Eased(Ease::BackOut, static_cast<float>(std::min(1.0, (now - sign.Of->Since) / timeToGrow)));
-    sign.Tip.y += swing * (1 + std::sin(static_cast<float>(std::fmod(now, 1000)) * pace + sign.Of->Ground.x));
+    sign.Size = Eased(Ease::BackOut, static_cast<float>(std::min(1.0, (now - sign.Of->Since) / TimeToGrow)));
+    sign.Tip.y += Swing * (1 + std::sin(static_cast<float>(std::fmod(now, 1000)) * Pace + sign.Of->Ground.x));
 }
 
 const PinLayer::Look& PinLayer::LookOf(const Pin& pin) {
@@ -278,8 +278,8 @@ const PinLayer::Look& PinLayer::LookOf(const Pin& pin) {
 Bounds PinLayer::WorldBounds() const { return {{}, {1e5F, 1e5F, 1e5F}}; }
 
 void PinLayer::Draw(Canvas& canvas) const {
-    constexpr Vector2 middleOfTheBase{0, 72};
-    constexpr float iconSize = 56;
+    constexpr Vector2 MiddleOfTheBase{0, 72};
+    constexpr float IconSize = 56;
     for (const SignInView& sign : inView) {
         const float scale = sign.Size * UnitsPerPixel;
         Matrix place = Plane();
@@ -289,8 +289,8 @@ void PinLayer::Draw(Canvas& canvas) const {
         if (sign.Face.Base) canvas.DrawSprite(place, *sign.Face.Base, {1, 1, 1, 1});
         if (!sign.Face.Icon) continue;
         const Vector3 size = sign.Face.Icon->LocalBounds().size;
-        const float fit = iconSize / std::max({size.x, size.y, 1.0F});
-        place.origin = place.Point({middleOfTheBase.x, middleOfTheBase.y, 0});
+        const float fit = IconSize / std::max({size.x, size.y, 1.0F});
+        place.origin = place.Point({MiddleOfTheBase.x, MiddleOfTheBase.y, 0});
         place.right = place.right * fit;
         place.up = place.up * fit;
         canvas.DrawSprite(place, *sign.Face.Icon, {1, 1, 1, 1});
