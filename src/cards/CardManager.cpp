@@ -221,17 +221,8 @@ void CardManager::UnlockCard(const VOCard& card) {
 // --- Giving cards away
 
 void CardManager::SellCard(const CardPointer& card) {
-    auto data = std::make_shared<SellCardNotificationData>();
-    data->Card = card;
-    data->Title = Loca::Get(card->Type == CardType::Animal ? "popup_remove_animal_title" : "popup_sell_card_title");
-    const auto giveAway = [this, choice = data.get()](auto&) {
-        using enum SellCardNotificationData::Options;
-        if (choice->Option == Release) ReleaseCard(choice->Card, choice->Amount);
-        if (choice->Option == Sell) SellCard(choice->Card, choice->Amount);
-    };
-    bus->Publish(Popup<SellCardNotification>(this, data, {{TextButton("alert_button_ok", giveAway)}}));
+    AskWhatToGiveAway(this, card, SellCardNotificationData::Options::Sell);
 }
-
 void CardManager::SellCard(const CardPointer& card, int amount) { service->sellCard(card->Id, amount); }
 void CardManager::ReleaseCard(const CardPointer& card, int amount) { service->releaseCard(card->Id, amount); }
 

@@ -21,6 +21,8 @@ public:
     Options Option = Options::Sell;
     int Amount = 1;
 };
+// Asks beginning with that option, and gives away what the player says.
+void AskWhatToGiveAway(Object* sender, const CardPointer& card, SellCardNotificationData::Options option);
 
 // Asks how many cards to buy. The view writes the player's choice into it.
 class BuyCardNotification;

@@ -1,6 +1,7 @@
 #include "cards/SellCardNotification.h"
 
 #include "backend/IGameConstants.h"
+#include "cards/CardService.h"
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "core/StringUtils.h"
@@ -14,6 +15,20 @@ namespace Verantis::Pavilo {
 static const Views<SellCardNotification> known;
 
 using Options = SellCardNotificationData::Options;
+
+void AskWhatToGiveAway(Object* sender, const CardPointer& card, Options option) {
+    auto data = std::make_shared<SellCardNotificationData>();
+    data->Card = card;
+    data->Option = option;
+    data->Title = Loca::Get(card->Type == CardType::Animal ? "popup_remove_animal_title" : "popup_sell_card_title");
+    const auto giveAway = [choice = data.get()](auto&) {
+        const Service<CardService> service;
+        if (choice->Option == Options::Release) service->releaseCard(choice->Card->Id, choice->Amount);
+        if (choice->Option == Options::Sell) service->sellCard(choice->Card->Id, choice->Amount);
+    };
+    Service<IMessageBus>()->Publish(
+        Popup<SellCardNotification>(sender, data, {{TextButton("alert_button_ok", giveAway)}}));
+}
 
 void SellCardNotification::Bind(Bindings& bind) {
     bind("CardImage", cardImage)("SellAmountLabel", sellAmountLabel)("SliderMaxLabel", sliderMaxLabel);
@@ -38,8 +53,8 @@ void SellCardNotification::ProcessData(SellCardNotificationData& shown) {
     sellAmountLabel->SetText(std::to_string(card.Count()) + "x");
     sliderMaxLabel->SetText(std::to_string(card.Count()));
     sellOptions->SetActive(isAnimal);
-    sellToggle->SetValue(true);
-    releaseToggle->SetValue(false);
+    sellToggle->SetValue(shown.Option != Options::Release);
+    releaseToggle->SetValue(shown.Option == Options::Release);
 
     int step = 0;
     const auto number = [&](Label& heading, const char* key) {
@@ -50,7 +65,7 @@ void SellCardNotification::ProcessData(SellCardNotificationData& shown) {
     number(*rewardTitleLabel, "sell_card_reward_header");
 
     data = &shown;
-    data->Option = Options::Sell;
+    OptionSelected();
     amount->Setup(1, card.Count(), 1);
 }
 

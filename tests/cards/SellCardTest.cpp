@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "cards/CardNotifications.h"
 #include "cards/ICardManager.h"
 #include "tests/Game.h"
 
@@ -36,6 +37,9 @@ TEST(SellCardTest, SellsCardsAndSetsAnimalsFree) {
     game.Expect("RewardLabel", std::to_string(zebra->ReleaseXp()));
     game.TapText("OK");
     game.Until("the farewell", [&] { return zebra->Count() == before - 1; });
+    const int xp = zebra->ReleaseXp();
+    AskWhatToGiveAway(game.Find("MainMenu"), zebra, SellCardNotificationData::Options::Release);
+    game.Expect("RewardLabel", std::to_string(xp));
 }
 
 }  // namespace

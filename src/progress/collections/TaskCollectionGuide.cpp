@@ -4,6 +4,7 @@
 
 #include "breeding/BreedingManager.h"
 #include "breeding/BreedingWindowAction.h"
+#include "cards/CardNotifications.h"
 #include "cards/ICardManager.h"
 #include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"
@@ -289,7 +290,7 @@ void TaskCollectionGuide::Go(Object* sender) const {
             if (const auto animals = task->AnimalsInPark(); !animals.empty()) LookAt(sender, *animals.front()->Owner);
             return;
         case Release:
-            return Service<ICardManager>()->SellCard(card);
+            return AskWhatToGiveAway(sender, card, SellCardNotificationData::Options::Release);
         case TaskCollection:
             return bus->Publish(OpenWindow<TaskCollectionsWindow>(sender));
         case CalendarEvent:
