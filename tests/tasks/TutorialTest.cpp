@@ -143,6 +143,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         if (step.Headline != "Choose whatever you like") continue;
         game.Tap("BuyCardNotification/PopupButton");
         ExpectHeadline("A good choice!");
+        EXPECT_THAT(Touchable(), testing::IsSupersetOf({"closeWindow", "shopPlace"}));
         game.Restart();  // The shop is closed already: nobody has to do that once more.
     }
     game.UntilShown("AdvisorWindow");
