@@ -121,7 +121,8 @@ private:
         return Whole(row, "coins") + Whole(row, "diamonds") * CoinsPerDiamond(world);
     }
 
-    void AddAll(std::string_view table, void (Catalogue::*add)(JsonObject row)) {
+    template <class Row>  // A copy for those that change it.
+    void AddAll(std::string_view table, void (Catalogue::*add)(Row row)) {
         for (const Json& row : Table(world, table)) (this->*add)(row.as_object());
     }
 
@@ -198,7 +199,7 @@ private:
         row["attachment_type"] = "path";
         Add(Paths, row, {{"category", GroupOfPaths}});
     }
-    void AddBuilding(JsonObject row) {
+    void AddBuilding(const JsonObject& row) {
         Add(Buildings, row, {{"category", GroupOfBuilding(Text(row, "building_type"))}});
     }
     void AddHouse(JsonObject row) { Add(Houses, row, {{"category", row.at("enclosure_building_types")}}); }
@@ -226,9 +227,9 @@ private:
 
     // --- Cards without a place
 
-    void AddCharacter(JsonObject row) { Add(Characters, row, {{"name", "npc_" + Text(row, "name")}}); }
-    void AddFodder(JsonObject row) { AddCard(Fodder, row, {}); }
-    void AddMoney(JsonObject row) { AddCard(Money, row, {{"in_booster", true}}); }
+    void AddCharacter(const JsonObject& row) { Add(Characters, row, {{"name", "npc_" + Text(row, "name")}}); }
+    void AddFodder(const JsonObject& row) { AddCard(Fodder, row, {}); }
+    void AddMoney(const JsonObject& row) { AddCard(Money, row, {{"in_booster", true}}); }
     void AddEmployee(JsonObject row) {
         AddCard(Employees, row, {{"in_booster", true}, {"employee_id", row.at("employee_id")}});
     }

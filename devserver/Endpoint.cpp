@@ -40,7 +40,7 @@ Json ChangeOnCommand(Json result, const Fault& fault, int64_t call) {
     if (fault.Kind == FaultKind::Distort) return Distort(result, static_cast<unsigned>(call) + fault.Code);
     if (fault.Kind != FaultKind::Change) return result;
     boost::json::error_code broken;  // It is null then.
-    const Json change = boost::json::parse(fault.Message, broken);
+    Json change = boost::json::parse(fault.Message, broken);
     if (!change.is_object() || !result.is_object()) return change;
     for (const auto& [key, value] : change.get_object()) result.get_object()[key] = value;
     return result;

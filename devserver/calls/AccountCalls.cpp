@@ -147,7 +147,7 @@ std::string RegisterTutorialUser(Request& request) {
     const char* password = std::getenv("ZOO_GUEST_PASSWORD");
     JsonObject login;
     if (!password || !SetPassword(login, password)) return "";
-    const std::string name = "guest-" + Engine::Hex(Engine::SecureBytes(16));
+    std::string name = "guest-" + Engine::Hex(Engine::SecureBytes(16));
     const int64_t player = request.World.AddPlayer();
     SetPlayer(request.World, "names", name, player);
     login["name"] = Hash(name);

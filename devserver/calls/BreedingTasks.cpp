@@ -199,7 +199,7 @@ int64_t CardOfPrize(World& world, const std::string& name) {
 }
 
 JsonObject EndTask(Request& request) {
-    const JsonObject ended = TaskAnswer(request);
+    JsonObject ended = TaskAnswer(request);
     if (Whole(ended, "id") == 0 || Whole(ended, "expire_delta_time") > 0) return ended;
     JsonObject& task = Task(request);
     if (!Flag(ended, "success")) {

@@ -31,7 +31,7 @@ JsonList GetVideoHistory(Request& request) {
 
 // Each film counts once, whoever reports it again.
 JsonObject RegisterVideoView(Request& request, int64_t film, int64_t time, const std::string& hash) {
-    const JsonObject nothing{{"balance_gain", 0}, {"balance_premium_gain", 0}, {"Rewards", JsonList()}};
+    JsonObject nothing{{"balance_gain", 0}, {"balance_premium_gain", 0}, {"Rewards", JsonList()}};
     const std::string signedText = std::to_string(film) + std::to_string(time) + SignatureSalt;
     const int64_t now = request.World.Now();
     if (Engine::Hex(Engine::Md5(signedText)) != hash || std::abs(now - time) > LongestDelay) return nothing;

@@ -52,7 +52,7 @@ std::string Loca::Language() {
 }
 
 std::string Loca::LanguageFor(const std::string& wanted) {
-    const std::string byPlayer = Application::Current().GetSettings().Text(ChosenLanguageKey);
+    std::string byPlayer = Application::Current().GetSettings().Text(ChosenLanguageKey);
     if (!byPlayer.empty()) return byPlayer;
     const Platform& device = Application::Current().Device;
     const std::string_view chosen = device.Kind == DeviceKind::Phone ? "" : Trim(wanted);

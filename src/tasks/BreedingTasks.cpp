@@ -20,7 +20,7 @@ bool NamesSpecies(const TaskText& text) { return text.Parts.size() == 3; }
 
 std::shared_ptr<VOAnimalsTemplate> SpeciesOf(const TaskText& text) {
     const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
-    const auto species = animals->Templates.GetTemplateByType(text.Parameter(1));
+    auto species = animals->Templates.GetTemplateByType(text.Parameter(1));
     if (!species) throw std::invalid_argument("nobody knows the species of the task " + text.Text);
     return species;
 }

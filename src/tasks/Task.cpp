@@ -90,7 +90,7 @@ public:
     TaskPointer CreateTask(const std::string& text, float startCount, float startProgress) override {
         const TaskText parsed(text);
         for (ITaskHandler* handler : handlers) {
-            const TaskPointer task = handler->CreateTask(parsed, startCount, startProgress);
+            TaskPointer task = handler->CreateTask(parsed, startCount, startProgress);
             if (!task) continue;
             task->TaskString = text;
             task->ActionFinder = [this, parsed] { return FindAction(parsed); };
@@ -102,7 +102,7 @@ public:
 
     TaskPointer CreateFinishedTask(const std::string& text) override {
         const float target = TaskText(text).Target;
-        const auto task = std::make_shared<GameTask>(target, 0.0F, target);
+        auto task = std::make_shared<GameTask>(target, 0.0F, target);
         task->TaskString = text;
         return task;
     }

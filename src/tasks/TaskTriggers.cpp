@@ -13,7 +13,7 @@ namespace Verantis::Pavilo::TaskTriggers {
 
 static TaskTriggerPointer Make() { return std::make_unique<TaskTrigger>(Service<IMessageBus>()); }
 
-TaskTriggerPointer Built(BuiltTest test, Placing what) {
+TaskTriggerPointer Built(const BuiltTest& test, Placing what) {
     auto trigger = Make();
     trigger->On<GameEntityBuiltMessage>([test, what](const GameEntityBuiltMessage& message) {
         const bool counts = message.XpGained || what != Placing::WithExperience;

@@ -18,7 +18,7 @@ namespace TaskTriggers {
 // and for most tasks a new one only counts when the back end has given experience for it. The card may be null.
 using BuiltTest = std::function<bool(const GameEntity& entity, const VOCard* card)>;
 enum class Placing { NewOrMoved, New, WithExperience };
-TaskTriggerPointer Built(BuiltTest test, Placing what);
+TaskTriggerPointer Built(const BuiltTest& test, Placing what);
 TaskTriggerPointer BuildingFinished(BuildingType type);
 
 TaskTriggerPointer StatisticChanged(const std::string& statistic);

@@ -125,7 +125,7 @@ std::vector<CardPointer> CardPartManager::FilterCards(std::optional<CardRarity> 
         if (rarity && part->Rarity != rarity) return false;
         return wanted.empty() || (whole && LowerCase(whole->Translation()).find(wanted) != std::string::npos);
     };
-    const std::vector<CardPointer> found = Select(parts, fits);
+    std::vector<CardPointer> found = Select(parts, fits);
     if (!types) return found;
     std::vector<CardPointer> sorted;
     for (const CardType type : *types) {

@@ -24,7 +24,7 @@ std::string DescribeException() {
     try {
         throw;
     } catch (const std::exception& error) {
-        const std::string text = TypeNameOf(error) + ": " + error.what();
+        std::string text = TypeNameOf(error) + ": " + error.what();
         try {
             std::rethrow_if_nested(error);
         } catch (...) {

@@ -57,7 +57,7 @@ Xml Xml::Parse(std::string_view text, std::string_view source, std::string_view 
         document->xml.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
     if (!result) throw XmlError(document->Place(document->LineAt(result.offset)) + result.description());
 
-    const Xml root(document, document->xml.document_element().internal_object());
+    Xml root(document, document->xml.document_element().internal_object());
     const pugi::xml_node second = pugi::xml_node(root.node).next_sibling();
     if (second) root.Wrap(second.internal_object()).Fail("only one top-level element is allowed");
     if (!rootName.empty() && root.Name() != rootName) root.Fail("expected <" + std::string(rootName) + ">");

@@ -35,7 +35,7 @@ GameEntityPointer ParkObjectFactory::CreateEntity(const std::shared_ptr<VOParkOb
 
 GameObjectDefinitionPointer ParkObjectFactory::DefinitionOf(const VOParkObjectTemplate& objectTemplate) const {
     const std::string& type = objectTemplate.GameObjectType;
-    const GameObjectDefinitionPointer definition = GetGameObjectDefinition(type);
+    GameObjectDefinitionPointer definition = GetGameObjectDefinition(type);
     if (!definition) Logger::Log("No gameObject Definition found for " + type, LogLevel::Warning);
     return definition;
 }

@@ -110,7 +110,7 @@ GameEntityPointer NpcFactory::Create(const std::shared_ptr<VONpcTemplate>& kind,
     if (!definition) return nullptr;
     IInstanceManager& parks = Need(services.Instances);
     const bool isOwn = parks.BuildsOwnPark();
-    const GameEntityPointer entity = GameEntityFactory::Create("npc_" + kind->Skin(), RenderLayer::Agent);
+    GameEntityPointer entity = GameEntityFactory::Create("npc_" + kind->Skin(), RenderLayer::Agent);
     entity->AddModule(definition);
     if (isOwn) entity->AddModule<PinModule>(services.Bus, Vector2(), PinBase::NpcStar);
     auto& provider = entity->AddModule<NpcDataProvider>(kind, data, services.Batches);

@@ -96,7 +96,7 @@ void VisitorManager::Open() {
 }
 
 GameEntityPointer VisitorManager::AddVisitor(Instance& park, Cell place) const {
-    const GameEntityPointer visitor = factories->CreateCharacter(GameRandom().Pick(Kinds));
+    GameEntityPointer visitor = factories->CreateCharacter(GameRandom().Pick(Kinds));
     const auto* definition = visitor->GetModule<GameObjectDefinition>();
     if (definition) visitor->Renderer->State = GameRandom().Pick(definition->Components).State;  // One of its looks.
     std::vector<std::shared_ptr<IAgentBehaviour>> behaviours{std::make_shared<RestBehaviour>(),

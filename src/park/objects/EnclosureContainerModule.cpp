@@ -283,7 +283,7 @@ bool EnclosureContainerModule::ShowRedArrowFor(GameEntity& entity) { return enti
 
 EntityRemovalCancelResult EnclosureContainerModule::GetCancelResult() const {
     for (const auto* module : GetContainedModules<ICanCancelEnclosureRemoval>()) {
-        const EntityRemovalCancelResult result = module->GetCancelResultOfEnclosure();
+        EntityRemovalCancelResult result = module->GetCancelResultOfEnclosure();
         if (!result.CanEntityBeRemoved()) return result;
     }
     const auto* breeding = Owner->GetModule<IBreedingPlace>();

@@ -41,7 +41,7 @@ int EnclosureDataProvider::Size() const {
 
 std::string EnclosureDataProvider::GetName() const {
     const EnclosureContainerModule* container = Container();
-    const std::string name = KindDataProvider::GetName();
+    std::string name = KindDataProvider::GetName();
     if (!container || !container->GetAnyGrownAnimal()) return name;
     return name + "\n" + Loca::Get("label_roomleft", {{"amount", container->RoomForMoreAnimals()}});
 }

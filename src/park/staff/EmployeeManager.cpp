@@ -138,7 +138,7 @@ void EmployeeManager::UpdateSimulation() {
 
 GameEntityPointer EmployeeManager::MakeWorker(JobType trade) const {
     PathNetwork& paths = *parks->Own().PathNetwork;
-    const GameEntityPointer worker = factories->CreateCharacter(CharacterOf(trade));
+    GameEntityPointer worker = factories->CreateCharacter(CharacterOf(trade));
     worker->AddModule<AgentModule>(std::vector<std::shared_ptr<IAgentBehaviour>>{
         std::make_shared<ParkWorkerBehaviour>(trade), std::make_shared<MoveToJobBehaviour>(paths, trade),
         std::make_shared<StrollBehaviour>(paths)});

@@ -23,6 +23,7 @@ InputManager::InputManager(IMessageBus* bus) {
     bus->Subscribe<ParkSwitchedMessage>(this, cancel);
 }
 
+// Holds the mode, which may start another. NOLINTNEXTLINE(performance-unnecessary-value-param)
 void InputManager::StartInputMode(InputModePointer mode) {
     if (const InputModePointer previous = currentMode) previous->Cancel();
     currentMode = mode;

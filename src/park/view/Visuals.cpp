@@ -134,7 +134,7 @@ std::vector<VisualPiece> PiecesOf(const GameEntity& entity, const GameComponentR
     if (!definition) return pieces;
     for (const GameObjectComponentRef& reference : definition->Components) {
         if (!IsSeen(reference, *entity.Renderer) || !components.Contains(reference.CompRef)) continue;
-        const ComponentDefinitionPointer component = components.GetEntry(reference.CompRef);
+        const ComponentDefinitionPointer& component = components.GetEntry(reference.CompRef);
         const Builder build{component, pieces, reference.ResourcePack, reference.Type == "agent"};
         if (reference.Type == "fence") {
             auto* border = entity.GetModule<BorderModule>();

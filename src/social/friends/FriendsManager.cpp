@@ -49,7 +49,7 @@ std::vector<VOFriendStarLogEntry> FillStarLog(std::vector<VOFriendStarLogEntry> 
             log.push_back({.Date = day});
         } else {
             log.push_back(*found);
-            log.back().Date = day.AddSeconds(SecondsOfDay / 2);
+            log.back().Date = day.AddSeconds(SecondsOfDay / 2.0);
             left.erase(found);
         }
         std::erase_if(left, [&](const auto& entry) { return DateOf(entry.Date) > day; });

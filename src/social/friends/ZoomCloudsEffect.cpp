@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 #include "engine/draw/Camera.h"
 #include "engine/scene/Scene.h"
@@ -28,8 +29,9 @@ float Scattered(int index) { return std::fmod(static_cast<float>(index) * 0.618F
 
 // From the middle, as shares of the screen: in rows that nobody notices.
 Vector2 PlaceOf(int index) {
-    const float column = static_cast<float>(index % Columns) + Scattered(index);
-    const float row = static_cast<float>(index / Columns) + 0.2F + 0.6F * Scattered(index * 7);
+    const std::div_t cell = std::div(index, Columns);
+    const float column = static_cast<float>(cell.rem) + Scattered(index);
+    const float row = static_cast<float>(cell.quot) + 0.2F + 0.6F * Scattered(index * 7);
     return {column / Columns - 0.5F, row / Rows - 0.5F};
 }
 

@@ -64,7 +64,7 @@ struct UDPData {
     }
 };
 
-// An offer of the payment server, for a time.
+// An offer of the payment server, for a time. It names them so. NOLINTNEXTLINE(readability-identifier-naming)
 enum class PaymentEventType { inactive = 0, flatrate = 1, coinsOnTop = 2, firstPay = 3, loyalty = 4 };
 ENUM_NAMES(PaymentEventType, inactive, flatrate, coinsOnTop, firstPay, loyalty)
 

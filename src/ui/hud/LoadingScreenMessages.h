@@ -8,8 +8,8 @@ namespace Verantis::Core {
 
 // Covers the game. A text key replaces the standard line, a user name that of the player (for a friend's park).
 struct ShowLoadingScreenMessage : MessageBase {
-    std::string Message = "";
-    std::string UserName = "";
+    std::string Message;
+    std::string UserName;
 };
 
 struct HideLoadingScreenMessage : MessageBase {};

@@ -8,7 +8,7 @@
 
 namespace Verantis::Core {
 
-void RemoteImage::Show(Image& image, const std::string& path, std::function<void(bool loaded)> done) {
+void RemoteImage::Show(Image& image, const std::string& path, const std::function<void(bool loaded)>& done) {
     auto& view = image.Host().GetOrAdd<RemoteImage>();
     if (view.wanted == path && image.GetSprite()) return done ? done(true) : void();
     if (view.wanted == path && !done && !view.nextTry.Passed()) return;

@@ -15,7 +15,7 @@ public:
     // second.
     static void Show(Image& image, const std::string& path) { Show(image, path, nullptr); }
     // Tells whether it has come, unless another picture is wanted by then.
-    static void Show(Image& image, const std::string& path, std::function<void(bool loaded)> done);
+    static void Show(Image& image, const std::string& path, const std::function<void(bool loaded)>& done);
 
 private:
     std::string wanted;

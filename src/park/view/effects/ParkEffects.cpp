@@ -48,7 +48,7 @@ void ParkEffects::OnCreated() {
     bus.Subscribe<HidePinMessage>(this, &ParkEffects::ShowPinEffect);
 }
 
-void ParkEffects::Play(Vector3 place, const std::string& picture, ParticleEffect effect) {
+void ParkEffects::Play(Vector3 place, const std::string& picture, const ParticleEffect& effect) {
     auto& pictures = *Service<AnimationRepository>();
     if (!pictures.HasImage(picture)) return;
     SceneObject& cloud = Host().AddChild(picture);

@@ -22,7 +22,7 @@ private:
     void ShowSmoke(const ShowEffectMessage& message);
     void Welcome();
     // As soon as its picture is there.
-    void Play(Vector3 place, const std::string& picture, ParticleEffect effect);
+    void Play(Vector3 place, const std::string& picture, const ParticleEffect& effect);
 
     bool enabled = false;
     std::optional<ShowEffectMessage> news;  // What the player will see as soon as nothing covers the park.
