@@ -1,6 +1,7 @@
 #include "engine/draw/Renderer.h"
 
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 #include <cstdlib>
 #include <fstream>
@@ -180,9 +181,14 @@ TEST_F(RendererTest, ShowsARoughPictureUntilItIsDecodedAgain) {
     EXPECT_NE(texture.OnDevice(device, 1, true), nullptr);
 }
 
+// Its checksums are right, so that only decoding it tells.
 TEST_F(RendererTest, ShowsAPlaceholderForABrokenPicture) {
     std::string file = Picture(8, 4).EncodePng();
-    file[file.find("IDAT") + 6] ^= 1;
+    const size_t pixels = file.find("IDAT");
+    const size_t end = file.find("IEND") - 8;  // A checksum and the next length.
+    file[pixels + 6] ^= 1;
+    const auto sum = crc32(0, reinterpret_cast<const Bytef*>(&file[pixels]), static_cast<uInt>(end - pixels));
+    for (int byte = 0; byte < 4; ++byte) file[end + byte] = static_cast<char>(sum >> (24 - 8 * byte));
     for (const bool mayComeLate : {false, true}) {
         const auto texture = std::make_shared<Texture>("test", file);
         if (mayComeLate) texture->LetComeLate();

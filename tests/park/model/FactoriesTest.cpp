@@ -41,6 +41,7 @@ TEST(FactoriesTest, TheRunningClientCanMakeWhateverTheBackEndKnows) {
     building->BuildingId = factories.GetFactory<BuildingFactory>()->Templates.GetTemplates().front()->Id;
     building->CompletionTime = DeltaTime(60);
     EXPECT_EQ(factories.CreateEntity(building)->Renderer->State, "under_construction") << "before the first tick";
+    EXPECT_THROW(factories.CreateEntity(std::make_shared<VOBuilding>()), std::out_of_range) << "without a template";
 
     auto& enclosures = *factories.GetFactory<EnclosureFactory>();
     const GameEntityPointer preview = enclosures.GetPreviewEntity("forest");
@@ -77,7 +78,6 @@ TEST(FactoriesTest, ABrokenDefinitionCostsItsOwnKindOnly) {
     }
     factories.HandlePrototypes(prototypes);
     const auto record = std::make_shared<VOBuilding>();
-    EXPECT_THROW(factories.CreateEntity(record), std::out_of_range) << "without a template";
     record->BuildingId = 1;
     EXPECT_EQ(factories.CreateEntity(record), nullptr) << "without a definition";
     record->BuildingId = 2;
