@@ -41,8 +41,11 @@ JsonObject ParkState(Request& request, const std::optional<int64_t>& parkId) {
 // Clients count only those who don't leave angrily, and add who is new to all whom they know of.
 void CountVisitors(Request& request, JsonObject& simulation) {
     JsonObject& statistics = Object(request.State(), "statistics");
-    const double now = Number(simulation, "visitors") - Number(simulation.at("happiness").as_object(), "angry");
+    const JsonObject& moods = simulation.at("happiness").as_object();
+    double now = 0;
+    for (const char* mood : {"veryhappy", "happy", "neutral", "sad"}) now += Number(moods, mood);
     statistics["visitors_at_once"] = std::max(now, Number(statistics, "visitors_at_once"));
+    simulation["alltime_max_visitors"] = statistics["visitors_at_once"];
     simulation["new_visitors"] = Number(simulation, "total_visitors") - Number(statistics, "visitors");
     statistics["visitors"] = Number(simulation, "total_visitors");
 }
