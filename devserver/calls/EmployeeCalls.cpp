@@ -23,7 +23,7 @@ constexpr std::array Trades{Trade{"trash", 1}, Trade{"plant", 2}, Trade{"care", 
 // Coins for each day half the usual price of that level; a month is cheaper. Experts take diamonds.
 JsonObject Offer(int64_t id, const Trade& trade, bool expert, int64_t days) {
     const int64_t daysToPay = days == 30 ? 24 : days;
-    const int64_t price = expert ? daysToPay : UsualPrice(trade.Level) * daysToPay / 2;
+    const int64_t price = expert ? daysToPay : (UsualPrice(trade.Level) * daysToPay + 1) / 2;
     return {{"id", id},
             {"name", std::string(trade.Name) + (expert ? "_expert" : "_normal")},
             {"type", trade.Name},
