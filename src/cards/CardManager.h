@@ -43,7 +43,7 @@ public:
 
     void SellCard(const CardPointer& card) override;
     void SellCard(const CardPointer& card, int amount) override;
-    void ReleaseCard(const CardPointer& card, int amount);
+    void ReleaseCard(const CardPointer& card, int amount) override;
     std::optional<VOPrice> CalcUnlockPriceForCard(const VOCard& card) const override;
     void UnlockCard(const VOCard& card) override;
 

@@ -37,6 +37,7 @@ public:
 
     virtual void SellCard(const CardPointer& card) = 0;  // Asks how many.
     virtual void SellCard(const CardPointer& card, int amount) = 0;
+    virtual void ReleaseCard(const CardPointer& card, int amount) = 0;
     virtual std::optional<VOPrice> CalcUnlockPriceForCard(const VOCard& card) const = 0;  // None: not known yet.
     virtual void UnlockCard(const VOCard& card) = 0;
 

@@ -1,7 +1,6 @@
 #include "cards/SellCardNotification.h"
 
 #include "backend/IGameConstants.h"
-#include "cards/CardService.h"
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "core/StringUtils.h"
@@ -22,9 +21,9 @@ void AskWhatToGiveAway(Object* sender, const CardPointer& card, Options option) 
     data->Option = option;
     data->Title = Loca::Get(card->Type == CardType::Animal ? "popup_remove_animal_title" : "popup_sell_card_title");
     const auto giveAway = [choice = data.get()](auto&) {
-        const Service<CardService> service;
-        if (choice->Option == Options::Release) service->releaseCard(choice->Card->Id, choice->Amount);
-        if (choice->Option == Options::Sell) service->sellCard(choice->Card->Id, choice->Amount);
+        const Service<ICardManager> cards;
+        if (choice->Option == Options::Release) cards->ReleaseCard(choice->Card, choice->Amount);
+        if (choice->Option == Options::Sell) cards->SellCard(choice->Card, choice->Amount);
     };
     Service<IMessageBus>()->Publish(
         Popup<SellCardNotification>(sender, data, {{TextButton("alert_button_ok", giveAway)}}));
