@@ -36,10 +36,7 @@ void WebMessageManager::ForgetCalls() {
 
 RemoteServices::RemoteServices(IWebMessageQueue* queue, IMessageBus* bus) : manager(queue) {
     JsonCall::BeginNewSession();
-    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
-        ForgetCalls();
-        JsonCall::BeginNewSession();
-    });
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [](const auto&) { JsonCall::BeginNewSession(); });
     bus->Subscribe<AllInitializedMessage>(this, [](const auto&) { JsonCall::GameHasStarted(); });
 }
 

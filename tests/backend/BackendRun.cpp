@@ -77,6 +77,7 @@ void BackendRun::RestartGame() {
     ++Restarts;
     LoggedIn = false;
     Get<IMessageBus>().Publish(DeInitializeApplicationMessage(this));
+    Get<IRemoteServices>().ForgetCalls();
 }
 
 Engine::TaskHandle BackendRun::StartCoroutine(Engine::Task task) {
