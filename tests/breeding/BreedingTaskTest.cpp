@@ -146,6 +146,9 @@ TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
     game.Tap("BreedingTaskButton/EventButton");
     game.UntilShown("ChooseTask");
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "Breeding.assumeBreedingTaskFinished"), 3);
+
+    game.StartAsSomebodyElse();
+    EXPECT_FALSE(game.Shows("BreedingTaskButton")) << "who hasn't reached its level";
 }
 
 }  // namespace

@@ -54,7 +54,7 @@ void BreedingTaskManager::InitializeSelf() {
 
 void BreedingTaskManager::DeInitializeSelf() {
     task.reset();
-    state = ChooseTask;
+    state = TaskInactive;
     asking = restarting = finishInProgress = false;
 }
 

@@ -60,7 +60,7 @@ private:
     IPaymentManager* payments;
     ICardPartManager* parts;
     std::optional<VOBreedingTask> task;
-    BreedingTaskState state = {};
+    BreedingTaskState state = BreedingTaskState::TaskInactive;
     bool asking = false;            // For the current task.
     bool restarting = false;        // Another one is paid for.
     bool finishInProgress = false;  // The back end is asked how it ended.
