@@ -1,6 +1,7 @@
 #include "park/objects/ParkEntranceModule.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "backend/IGameConstants.h"
 #include "backend/IUserManager.h"
@@ -50,7 +51,8 @@ ParkEntranceModule::ParkEntranceModule(VOPark& park) : park(park) {
 
 // Larger parks have larger tills.
 void ParkEntranceModule::AdvanceSimulation(const ParkState& state) {
-    const float most = Const::GetNumber("park_money_cap") * static_cast<float>(park.Expansions + 1);
+    constexpr float AnySum = std::numeric_limits<float>::infinity();
+    const float most = Const::GetNumberOr("park_money_cap", AnySum) * static_cast<float>(park.Expansions + 1);
     const float money = static_cast<float>(park.Money) + state.Data().ParkIncome;
     park.Money = std::max(park.Money, static_cast<int>(std::min(most, money)));  // What a reward brought stays.
     RefreshPin();

@@ -45,14 +45,15 @@ TEST(WarmStart, KeepsNoAnswerThatLacksSomething) {
             game.Server.AddFault({.Kind = FaultKind::Change, .Call = "park.getGamePrototypes", .Message = lacking});
         }
         game.Start();
+        game.Wait(6);  // Until the park is simulated.
         EXPECT_FALSE(game.Service<IFactoryManager>().GetFactory<AnimalFactory>()->Templates.GetTemplates().empty());
         const bool knowsGuilds = Const::Has("guild_min_level");
         EXPECT_FALSE(Const::HasReachedLevel("lost_min_level"));
         return std::pair(knowsGuilds, game.Server.Received());
     };
     const char* const onlyLions = R"({"animals": [{"id": 1, "game_object_type": "lion", "card_id": 101}]})";
-    const char* const twoMissing = R"({"guild_min_level": null, "park_money_pin_cap": null})";
-    EXPECT_FALSE(start(twoMissing, {R"({"animals": null})", onlyLions}).first);
+    const char* const someMissing = R"({"guild_min_level": null, "park_money_cap": null, "park_money_pin_cap": null})";
+    EXPECT_FALSE(start(someMissing, {R"({"animals": null})", onlyLions}).first);
     const auto [knowsGuilds, received] = start("{}", {});
     EXPECT_TRUE(knowsGuilds);
     EXPECT_THAT(received, Contains("park.getGamePrototypes")) << "the park has others";
