@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -177,11 +178,11 @@ void LevelUpNotification::Close() {
 }
 
 void LevelUpNotification::OfferTreasure(int level) {
-    constexpr const char* Seen = "tamb_treasure_chest_popup";
     constexpr const char* Constant = "treasure_chest_min_level";
+    const std::string seen = Service<IUserManager>()->KeyOfPlayer("tamb_treasure_chest_popup");
     Settings& settings = Application::Current().GetSettings();
-    if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || settings.Has(Seen)) return;
-    settings.SetWhole(Seen, 1);
+    if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || settings.Has(seen)) return;
+    settings.SetWhole(seen, 1);
     bus->Publish(Popup<TreasureTeaserPopup>(this, std::make_shared<StandardNotificationData>()));
 }
 

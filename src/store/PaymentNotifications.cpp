@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static constexpr const char* ShownKey = "payment_event_shown";
+static std::string ShownKey() { return Service<IUserManager>()->KeyOfPlayer("payment_event_shown"); }
 
 std::string FullscreenPaymentEventLanguageHelper::GetLanguageCode(const std::string& language) {
     static constexpr std::array<std::pair<const char*, const char*>, 7> Painted{{
@@ -47,12 +47,12 @@ std::string FullscreenPaymentEventNotificationData::ShownPicture() const {
 }
 
 bool FullscreenPaymentEventNotificationData::WasShown() const {
-    return Application::Current().GetSettings().Text(ShownKey) == ShownPicture();
+    return Application::Current().GetSettings().Text(ShownKey()) == ShownPicture();
 }
 
 void FullscreenPaymentEventNotificationData::RememberShown() const {
     Settings& settings = Application::Current().GetSettings();
-    settings.SetText(ShownKey, ShownPicture());
+    settings.SetText(ShownKey(), ShownPicture());
     settings.TrySave();
 }
 

@@ -37,7 +37,9 @@ protected:
             player.Call("user", "setNotificationFetched", {news.at("id"), DevServer::JsonObject()});
         }
         const int64_t contest = DevServer::Whole(player.Call("voting", "getNextRestart"));
-        Engine::Application::Current().GetSettings().SetWhole("Tamb_Voting_last_teaser", static_cast<int>(contest));
+        std::string announced = "Tamb_Voting_last_teaser_";
+        game.Server.Visit([&](DevServer::World& world) { announced += std::to_string(world.Players().back()); });
+        Engine::Application::Current().GetSettings().SetWhole(announced, static_cast<int>(contest));
         game.Start();
     }
     Balance Money() { return game.Service<IBalanceProvider>().GetBalance(); }
