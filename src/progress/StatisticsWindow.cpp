@@ -67,6 +67,7 @@ void StatisticsWindow::OnAwake() {
 static std::string TitleWithAmount(const char* key, int64_t amount) { return Loca::Get(key, {{"amount", amount}}); }
 
 void StatisticsWindow::Init() {
+    Listen(Service<ParkSimulator>()->GetCurrentParkState().OnDataReceived, &StatisticsWindow::ShowVisitors);
     constexpr int Titles = 7;
     const int size = Service<IInstanceManager>()->Current().Park->ParkData().Expansions + 1;
     const std::string title = Loca::Get("zoo_title_size_" + std::to_string(std::min(size, Titles)));

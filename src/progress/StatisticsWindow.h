@@ -39,7 +39,7 @@ private:
     Ref<Image> darkOverlay;
 };
 
-// How the park and the player are doing, when the window is opened.
+// How the park and the player are doing when the window is opened. Only the visitors go on being counted.
 class StatisticsWindow : public BaseWindow {
 public:
     void Bind(Bindings& bind) override;
