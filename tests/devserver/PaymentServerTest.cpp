@@ -101,7 +101,7 @@ TEST_F(PaymentServerTest, HasOffersThatEndWithThePurchase) {
     Pay("diamonds_daily", Receipt("diamonds_daily", "two"), "flatrate");
     const int64_t first = Diamonds();
     player->Call("user", "getStartData");
-    EXPECT_EQ(first, 50 + 500 + 50);
+    EXPECT_EQ(first, 50 + 400 + 50);
     server->AdvanceTime(2 * SecondsOfDay);
     player->Call("user", "getStartData");
     EXPECT_EQ(Diamonds(), first + 2 * 50);
