@@ -64,9 +64,9 @@ public:
 
     void Live() {
         if (chance.Happens(3)) Say(guild, player, "chat");
+        if (!HasGoal() && MayCall(rank, "setCurrentDonation") && chance.Happens(10)) PickGoal();
         if (chance.Happens(HasGoal() ? 8 : 4)) Pay();
         if (chance.Happens(6)) GiveAnimal();
-        if (!HasGoal() && MayCall(rank, "setCurrentDonation") && chance.Happens(10)) PickGoal();
         if (MayCall(rank, "setGuildMemberRank") && chance.Happens(5)) Promote();
         if (MayCall(rank, "joinContest")) TakePartInContest();
         if (MayCall(rank, "buyCard") && chance.Happens(5)) MakeRoom();

@@ -60,7 +60,7 @@ void GuildWindowBase::Bind(Bindings& bind) {
 
 void GuildWindowBase::Init() {
     Service<IUserManager> users;
-    if (Const::GetNumber("guild_min_level") > static_cast<float>(users->Level().Level)) return TellLevel();
+    if (!Const::HasReachedLevelIfAny("guild_min_level")) return TellLevel();
     const auto close = [this](auto&) { bus->Publish(CloseWindow<GuildWindowBase>(this)); };
     if (!users->User()->UsernameValidated) bus->Publish(AskForUserName(this, close));
     Listen<UserNameChangedMessage>([this, close](const auto& message) {
