@@ -155,8 +155,8 @@ JsonObject WorkOfStaff(Request& request, int64_t minutes) {
         const JsonObject* employee = Find(offers, "id", slot.at("employee_id"));
         if (!employee) continue;
         const std::string type = Text(*employee, "type");
-        const int64_t done = Whole(*employee, "quality") * std::min(Most, minutes / MinutesForAJob);
-        work[type] = Whole(work, type) + done;
+        const int64_t people = Whole(*employee, "quality") == 2 ? 3 : 1;  // An expert comes with two colleagues.
+        work[type] = Whole(work, type) + people * std::min(Most, minutes / MinutesForAJob);
     }
     return work;
 }

@@ -69,7 +69,7 @@ TEST_F(BoosterWindowTest, TheWonCardsAreThePlayers) {
 
     Open();  // The game goes on where it was.
     UntilRevealed(1);
-    game.TapText("Turn over the rest");
+    game.TapText("Surprise me");
     UntilRevealed(4);
     game.Tap("UnrevealedState");
     game.TapText("No");
@@ -107,7 +107,7 @@ TEST_F(BoosterWindowTest, LosesNothingWithAnAnswer) {
     game.Tap("UnrevealedState");
     UntilRevealed(1);
     lose("Booster.revealRandomBoosterCards");
-    game.TapText("Turn over the rest");
+    game.TapText("Surprise me");
     UntilRevealed(4);
     lose("Booster.endBoosterGame");
     game.Tap("RedeemCards");
@@ -128,7 +128,7 @@ TEST_F(BoosterWindowTest, HurryCostsNothing) {
     game.Tap("BoosterPack/Button");
     game.UntilShown("RevealRandom");
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Booster.revealRandomBoosterCards", .Seconds = 1});
-    game.TapText("Turn over the rest");
+    game.TapText("Surprise me");
     game.Tap("UnrevealedState");
     UntilRevealed(4);
     EXPECT_FALSE(game.Shows("StandardNotification")) << "nobody wants to buy another card yet";
@@ -149,7 +149,7 @@ TEST_F(BoosterWindowTest, HurryCostsNothing) {
 TEST_F(BoosterWindowTest, ATryThatIsBeingPaidForIsPlayed) {
     game.Tap("BoosterPack/Button");
     game.UntilShown("RevealRandom");
-    game.TapText("Turn over the rest");
+    game.TapText("Surprise me");
     UntilRevealed(4);
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.buyBoosterTry", .Seconds = 1});
     game.Tap("UnrevealedState");
@@ -164,7 +164,7 @@ TEST_F(BoosterWindowTest, ATryThatIsBeingPaidForIsPlayed) {
 TEST_F(BoosterWindowTest, TheWonCardsCountBehindAnotherWindow) {
     game.Tap("BoosterPack/Button");
     game.UntilShown("RevealRandom");
-    game.TapText("Turn over the rest");
+    game.TapText("Surprise me");
     UntilRevealed(4);
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Booster.endBoosterGame", .Seconds = 1});
     game.Tap("RedeemCards");
@@ -178,7 +178,7 @@ TEST_F(BoosterWindowTest, TheWonCardsCountBehindAnotherWindow) {
 TEST_F(BoosterWindowTest, AsksForCardsThatTheAnswerLacks) {
     game.Tap("BoosterPack/Button");
     game.UntilShown("RevealRandom");
-    game.TapText("Turn over the rest");
+    game.TapText("Surprise me");
     UntilRevealed(4);
     game.Server.AddFault({.Kind = FaultKind::Change, .Call = "Booster.endBoosterGame", .Message = "[]"});
     const int before = CardsShown();
@@ -193,7 +193,7 @@ TEST_F(BoosterWindowTest, ACardThatStaysDownCostsNoTry) {
     game.Tap("UnrevealedState");
     game.Wait(2);
     game.Server.ClearFaults();
-    game.TapText("Turn over the rest");
+    game.TapText("Surprise me");
     UntilRevealed(4);
     game.UntilShown("RedeemCards");
 }
