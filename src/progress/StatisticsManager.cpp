@@ -1,25 +1,14 @@
-// What the player has done so far, counted between the answers of the back end, and the tasks about it.
+// What the player has done so far, counted between the answers of the back end.
 #include <algorithm>
 #include <map>
 
 #include "backend/Statistics.h"
 #include "backend/UserService.h"
 #include "core/Initializer.h"
-#include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
 #include "park/definitions/IFactoryManager.h"
-#include "park/model/CameraMessages.h"
-#include "park/model/IInstanceManager.h"
-#include "park/model/PinModule.h"
-#include "park/model/SpatialModule.h"
-#include "park/objects/AnimalDataProvider.h"
-#include "park/objects/BuildingDataProvider.h"
-#include "park/objects/DecorationModule.h"
 #include "park/objects/KindFactories.h"
-#include "park/objects/ParkEntranceModule.h"
-#include "park/objects/Placable.h"
-#include "park/view/menu/ContextMenu.h"
 #include "tasks/TaskTriggers.h"
 
 namespace Verantis::Pavilo {
@@ -28,93 +17,25 @@ namespace {
 
 using namespace StatisticTypes;
 
-struct StatisticTask {
-    const char* Type;
-    std::vector<std::string> Statistics;  // Their sum.
-    const char* Icon = "";
+// The sums that tasks count, by the type of the task.
+const std::map<std::string, std::vector<std::string>> CountedByTasks{
+    {"collect", {CollectedMoney}},
+    {"collect_park", {CollectedMoneyPark}},
+    {"expand", {ZooExtensions}},
+    {"playedinrow", {PlayedInRow}},
+    {"trade", {Traded}},
+    {"accel", {AcceleratedBuildings}},
+    {"expandenclosures", {EnclosureExtensions}},
+    {"feed", {AnimalsFed}},
+    {"clean", {AnimalsCleaned}},
+    {"entertain", {AnimalsEntertained}},
+    {"water", {PlantsWatered}},
+    {"trash", {TrashPicked}},
+    {"emptycans", {EmptiedTrashcans}},
+    {"removetrash", {EmptiedTrashcans, TrashPicked}},
+    {"visitorsonce", {VisitorsAtOnce}},
+    {"visitorstotal", {VisitorsTotal}},
 };
-const std::vector<StatisticTask>& StatisticTasks() {
-    static const std::vector<StatisticTask> tasks{
-        {"collect", {CollectedMoney}},
-        {"collect_park", {CollectedMoneyPark}, "collectMoney"},
-        {"expand", {ZooExtensions}, "park_extend"},
-        {"playedinrow", {PlayedInRow}, "days_played_in_row"},
-        {"trade", {Traded}},
-        {"accel", {AcceleratedBuildings}},
-        {"expandenclosures", {EnclosureExtensions}, "expand_enclosure"},
-        {"feed", {AnimalsFed}, "feed"},
-        {"clean", {AnimalsCleaned}, "care"},
-        {"entertain", {AnimalsEntertained}, "entertain"},
-        {"water", {PlantsWatered}},
-        {"trash", {TrashPicked}},
-        {"emptycans", {EmptiedTrashcans}},
-        {"removetrash", {EmptiedTrashcans, TrashPicked}},
-        {"visitorsonce", {VisitorsAtOnce}, "visitor_icon"},
-        {"visitorstotal", {VisitorsTotal}, "visitor_icon"},
-    };
-    return tasks;
-}
-
-// --- Where in the park something can be done for a task
-
-template <class Module, class Test>
-GameEntityPointer FindObject(GameEntityType type, Test test) {
-    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(type)) {
-        const auto* module = entity->GetModule<Module>();
-        if (module && test(*module)) return entity;
-    }
-    return nullptr;
-}
-
-GameEntityPointer FindSign(GameEntityType type, const std::string& pin) {
-    return FindObject<PinModule>(type, [&](const PinModule& pins) { return Contains(pins.VisiblePins(), pin); });
-}
-
-// One that asks for it by a sign comes first: others may show signs for something else.
-GameEntityPointer FindAnimalInNeed(const AnimalNeed& need) {
-    if (GameEntityPointer asking = FindSign(GameEntityType::Animals, need.Pin)) return asking;
-    return FindObject<AnimalDataProvider>(GameEntityType::Animals,
-                                          [&](const auto& animal) { return animal.MayHandleNeed(need); });
-}
-
-GameEntityPointer FindEntrance() {
-    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
-        if (entity->HasModule<ParkEntranceModule>()) return entity;
-    }
-    return nullptr;
-}
-
-GameEntityPointer FindObjectFor(const std::string& taskType) {
-    if (taskType == "clean") return FindAnimalInNeed(AnimalNeed::Care);
-    if (taskType == "entertain") return FindAnimalInNeed(AnimalNeed::Fun);
-    if (taskType == "feed") return FindAnimalInNeed(AnimalNeed::Food);
-    if (taskType == "collect_park") return FindEntrance();
-    if (taskType == "collect") return FindSign(GameEntityType::Buildings, BuildingDataProvider::MoneyPin);
-    if (taskType == "accel") {
-        return FindObject<BuildingDataProvider>(GameEntityType::Buildings, [](const auto& building) {
-            return building.Data().UnderConstruction() && building.Data().MayAccelerate();
-        });
-    }
-    if (taskType == "water") {
-        return FindObject<DecorationModule>(GameEntityType::Decorations,
-                                            [](const auto& plant) { return plant.HasJob(JobType::Gardening); });
-    }
-    if (taskType == "expandenclosures") {
-        // A tank can't: its house is placed, not the tank itself.
-        return FindObject<IPlacableModule>(GameEntityType::Enclosures, [](const auto&) { return true; });
-    }
-    return nullptr;
-}
-
-std::optional<Cell> FindPlaceFor(const std::string& taskType) {
-    constexpr Cell FirstSign{-5, 5};  // From the park's corner.
-    if (taskType == "expand") {
-        const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
-        return Cell{park.X, park.Y} + FirstSign;
-    }
-    const GameEntityPointer object = FindObjectFor(taskType);
-    return object ? std::optional(object->Spatial->Anchor()) : std::nullopt;
-}
 
 // --- The numbers
 
@@ -122,7 +43,6 @@ class Statistics : public InitializableService, public IStatistics, public ITask
 public:
     Statistics(UserService* userService, IMessageBus* bus, ITaskFactory* tasks)
         : InitializableService(bus), userService(userService) {
-        for (const StatisticTask& task : StatisticTasks()) taskStats.emplace(task.Type, task.Statistics);
         tasks->RegisterTaskHandler(this);
     }
 
@@ -168,20 +88,6 @@ public:
         for (const std::string& name : counted->second) task->AddTrigger(TaskTriggers::StatisticChanged(name));
         return task;
     }
-    std::function<void()> CreateTaskAction(const TaskText& text) override {
-        const std::optional<Cell> place = FindPlaceFor(text.Type());
-        if (!place) return {};
-        return [this, type = text.Type(), place = *place] {
-            bus->Publish(FocusMessage(this, place));
-            const GameEntityPointer enclosure = type == "expandenclosures" ? FindObjectFor(type) : nullptr;
-            if (enclosure) bus->Publish(ShowContextMenuMessage(this, enclosure, place));  // Its menu leads on.
-        };
-    }
-    void SetIcon(GameTask& task, const TaskText& text) override {
-        const auto& known = StatisticTasks();
-        const auto found = std::ranges::find(known, text.Type(), &StatisticTask::Type);
-        if (found != known.end() && *found->Icon) task.Icon = {found->Icon};
-    }
 
 protected:
     void InitializeSelf() override {
@@ -215,7 +121,7 @@ private:
     UserService* userService;
     std::map<std::string, float> stats;
     std::vector<IStatActionProvider*> providers;
-    std::map<std::string, std::vector<std::string>> taskStats;  // By the type of the task.
+    std::map<std::string, std::vector<std::string>> taskStats = CountedByTasks;  // Others add their own.
 };
 
 const Offer<IStatistics, Statistics> offerStatistics;

@@ -1,0 +1,126 @@
+// Tasks about the player's work in the park: where they lead, and what they look like. The statistics count them.
+#include <map>
+
+#include "core/ServiceLocator.h"
+#include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
+#include "park/model/CameraMessages.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/PinModule.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
+#include "park/objects/DecorationModule.h"
+#include "park/objects/ParkEntranceModule.h"
+#include "park/objects/Placable.h"
+#include "park/view/menu/ContextMenu.h"
+#include "tasks/Task.h"
+
+namespace Verantis::Pavilo {
+
+namespace {
+
+// --- Where something can be done
+
+using Place = std::optional<Cell>;
+Place Of(const GameEntityPointer& object) { return object ? Place(object->Spatial->Anchor()) : std::nullopt; }
+
+template <class Module, class Test>
+GameEntityPointer FindObject(GameEntityType type, Test test) {
+    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(type)) {
+        const auto* module = entity->GetModule<Module>();
+        if (module && test(*module)) return entity;
+    }
+    return nullptr;
+}
+
+GameEntityPointer FindSign(GameEntityType type, const std::string& pin) {
+    return FindObject<PinModule>(type, [&](const PinModule& pins) { return Contains(pins.VisiblePins(), pin); });
+}
+
+// One that asks for it by a sign comes first: others may show signs for something else.
+GameEntityPointer FindAnimalInNeed(const AnimalNeed& need) {
+    if (GameEntityPointer asking = FindSign(GameEntityType::Animals, need.Pin)) return asking;
+    return FindObject<AnimalDataProvider>(GameEntityType::Animals,
+                                          [&](const auto& animal) { return animal.MayHandleNeed(need); });
+}
+
+GameEntityPointer FindEntrance() {
+    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
+        if (entity->HasModule<ParkEntranceModule>()) return entity;
+    }
+    return nullptr;
+}
+
+GameEntityPointer FindSiteToHurry() {
+    return FindObject<BuildingDataProvider>(GameEntityType::Buildings, [](const auto& building) {
+        return building.Data().UnderConstruction() && building.Data().MayAccelerate();
+    });
+}
+
+GameEntityPointer FindDryPlant() {
+    return FindObject<DecorationModule>(GameEntityType::Decorations,
+                                        [](const auto& plant) { return plant.HasJob(JobType::Gardening); });
+}
+
+// A tank can't be enlarged: its house is placed, not the tank itself.
+GameEntityPointer FindEnclosure() {
+    return FindObject<IPlacableModule>(GameEntityType::Enclosures, [](const auto&) { return true; });
+}
+
+Place FindLandForSale() {
+    constexpr Cell FirstSign{-5, 5};  // From the park's corner.
+    const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
+    return Cell{park.X, park.Y} + FirstSign;
+}
+
+// --- The tasks
+
+struct Kind {
+    const char* Icon = "";  // Empty: it is drawn by its type.
+    Place (*FindPlace)() = nullptr;
+};
+const std::map<std::string, Kind> Kinds{
+    {"accel", {"", [] { return Of(FindSiteToHurry()); }}},
+    {"clean", {"care", [] { return Of(FindAnimalInNeed(AnimalNeed::Care)); }}},
+    {"collect", {"", [] { return Of(FindSign(GameEntityType::Buildings, BuildingDataProvider::MoneyPin)); }}},
+    {"collect_park", {"collectMoney", [] { return Of(FindEntrance()); }}},
+    {"entertain", {"entertain", [] { return Of(FindAnimalInNeed(AnimalNeed::Fun)); }}},
+    {"expand", {"park_extend", FindLandForSale}},
+    {"expandenclosures", {"expand_enclosure", [] { return Of(FindEnclosure()); }}},
+    {"feed", {"feed", [] { return Of(FindAnimalInNeed(AnimalNeed::Food)); }}},
+    {"playedinrow", {"days_played_in_row"}},
+    {"visitorsonce", {"visitor_icon"}},
+    {"visitorstotal", {"visitor_icon"}},
+    {"water", {"", [] { return Of(FindDryPlant()); }}},
+};
+
+class ParkTasks : public Object, public ITaskHandler {
+public:
+    ParkTasks(ITaskFactory* tasks, IMessageBus* bus) : bus(bus) { tasks->RegisterTaskHandler(this); }
+
+    TaskPointer CreateTask(const TaskText&, float, float) override { return nullptr; }  // The statistics make it.
+    std::function<void()> CreateTaskAction(const TaskText& text) override {
+        const auto kind = Kinds.find(text.Type());
+        const Place place = kind != Kinds.end() && kind->second.FindPlace ? kind->second.FindPlace() : std::nullopt;
+        if (!place) return {};
+        return [this, place = *place, isEnclosure = text.Type() == "expandenclosures"] {
+            bus->Publish(FocusMessage(this, place));
+            const GameEntityPointer enclosure = isEnclosure ? FindEnclosure() : nullptr;
+            if (enclosure) bus->Publish(ShowContextMenuMessage(this, enclosure, place));  // Its menu leads on.
+        };
+    }
+    void SetIcon(GameTask& task, const TaskText& text) override {
+        const auto kind = Kinds.find(text.Type());
+        if (kind != Kinds.end() && *kind->second.Icon) task.Icon = {kind->second.Icon};
+    }
+
+private:
+    IMessageBus* bus;
+};
+
+const Offer<ParkTasks> offer;
+
+}  // namespace
+
+}  // namespace Verantis::Pavilo
