@@ -11,6 +11,8 @@ namespace {
 
 std::string Key() { return Service<IUserManager>()->KeyOfPlayer("friend_jobs_unreported"); }
 
+int64_t Today() { return Service<IUserManager>()->ServerTime().UnixSeconds() / SecondsOfDay; }
+
 Settings& Store() { return Application::Current().GetSettings(); }
 
 void Delete() {
@@ -25,9 +27,7 @@ DateTime TodayForHelpers() {
     return {now.Year(), now.Month(), now.Day()};
 }
 
-FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) {
-    return {friendId, jobsDone, Service<IUserManager>()->ServerTime().UnixSeconds() / SecondsOfDay};
-}
+FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) { return {friendId, jobsDone, Today()}; }
 
 void FriendJobReport::Keep() const {
     Store().SetText(Key(), ToJson(*this).Compact());
@@ -42,7 +42,7 @@ void FriendJobReport::Forget() const {
 std::optional<FriendJobReport> FriendJobReport::Lost() {
     const auto report = Store().Record<FriendJobReport>(Key());
     if (report.Friend == 0) return {};
-    if (report.Day == Of(report.Friend, report.JobsDone).Day) return report;
+    if (report.Day == Today()) return report;
     Delete();
     return {};
 }
