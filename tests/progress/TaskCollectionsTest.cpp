@@ -65,6 +65,12 @@ protected:
         throw std::logic_error("there are no penguins");
     }
     const VOTaskCollection& Collection() { return *game.Service<ITaskCollectionsManager>().Collections().front(); }
+    static TaskCollectionTaskPointer About(const std::string& text) {
+        const auto task = std::make_shared<VOTaskCollectionTask>();
+        task->TaskString = text;
+        task->RefreshCard();
+        return task;
+    }
 
     Game game;
 };
@@ -99,9 +105,7 @@ TEST_F(TaskCollectionsTest, ATaskIsAsFarAsTheBackEndSays) {
 
 TEST_F(TaskCollectionsTest, ACardIsNotRedeemedForNoParts) {
     game.Start();
-    const auto task = std::make_shared<VOTaskCollectionTask>();
-    task->TaskString = "buildanimal:snow_leopard:2";
-    task->RefreshCard();
+    const TaskCollectionTaskPointer task = About("buildanimal:snow_leopard:2");
     const CardPointer part = game.Service<ICardManager>().GetCardPartByRedeemId(task->Card->Id);
     part->GetCardInfo<CardPartInfo>()->Parts = 0;  // The catalogue doesn't tell how many it takes.
     EXPECT_EQ(TaskCollectionGuide(task).State(), TaskCollectionTaskState::Shop);
@@ -109,15 +113,16 @@ TEST_F(TaskCollectionsTest, ACardIsNotRedeemedForNoParts) {
 
 TEST_F(TaskCollectionsTest, AnimalsAreBroughtTogetherOnlyWhereItHelps) {
     game.Start();
-    const auto about = [](const std::string& text) {
-        const auto task = std::make_shared<VOTaskCollectionTask>();
-        task->TaskString = text;
-        task->RefreshCard();
-        return task;
-    };
-    about("buildanimal:giraffe:9")->AnimalsInPark().front()->SetEnclosureEntity(nullptr);  // It lives elsewhere.
-    EXPECT_EQ(TaskCollectionGuide(about("animalsinenclosure:giraffe:9")).State(), TaskCollectionTaskState::BuiltMove);
-    EXPECT_NE(TaskCollectionGuide(about("buildanimal:giraffe:9")).State(), TaskCollectionTaskState::BuiltMove);
+    About("buildanimal:giraffe:9")->AnimalsInPark().front()->SetEnclosureEntity(nullptr);  // It lives elsewhere.
+    EXPECT_EQ(TaskCollectionGuide(About("animalsinenclosure:giraffe:9")).State(), TaskCollectionTaskState::BuiltMove);
+    EXPECT_NE(TaskCollectionGuide(About("buildanimal:giraffe:9")).State(), TaskCollectionTaskState::BuiltMove);
+}
+
+TEST_F(TaskCollectionsTest, ACardThatAnotherCollectionBringsLeadsToThatOne) {
+    game.Start();
+    OpenWindow();
+    TaskCollectionGuide(About("buildanimal:dodo:2")).Go(game.Find("MainMenu"));
+    game.Expect("CollectionTitle", "Feathers");
 }
 
 }  // namespace

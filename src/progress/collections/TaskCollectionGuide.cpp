@@ -22,6 +22,7 @@
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "progress/collections/TaskCollectionsManager.h"
+#include "progress/collections/TaskCollectionsWindow.h"
 #include "social/trade/TradeWindowAction.h"
 #include "store/PaymentRecords.h"
 #include "store/StorePaymentManager.h"
@@ -35,7 +36,6 @@ class CalendarEventPopup;
 class GiftShopWindow;
 class PrimeOfferPopup;
 class ShopWindow;
-class TaskCollectionsWindow;
 class TradeWindow;
 
 using enum TaskCollectionTaskState;
@@ -291,8 +291,11 @@ void TaskCollectionGuide::Go(Object* sender) const {
             return;
         case Release:
             return AskWhatToGiveAway(sender, card, SellCardNotificationData::Options::Release);
-        case TaskCollection:
-            return bus->Publish(OpenWindow<TaskCollectionsWindow>(sender));
+        case TaskCollection: {
+            auto action = std::make_shared<TaskCollectionsWindowAction>();
+            action->Collection = rewardedBy;
+            return bus->Publish(OpenWindow<TaskCollectionsWindow>(sender, action));
+        }
         case CalendarEvent:
             return showPopup(TypeId::Of<CalendarEventPopup>());
         default:

@@ -112,8 +112,10 @@ void TaskCollectionsWindow::Init() {
         ShowCategories();
         RefreshEntries();
     });
-    selectedCollection = {};
+    const TaskCollectionPointer wanted = WindowAction ? WindowAction->Collection : nullptr;
+    selectedCollection = wanted ? IdOf(*wanted) : TaskCollectionId{};
     ShowCategories();
+    categories.JumpToItem([this](const auto& each) { return IdOf(*each) == selectedCollection; });
     ShowCollection();
     service->getTaskCollections();
 }

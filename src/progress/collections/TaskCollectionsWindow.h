@@ -11,6 +11,12 @@ class CardViewModel;
 // Which collection the window shows. Two have names here; the back end hands out more.
 enum class TaskCollectionId { Carnivores1 = 1, Carnivores2 = 2 };
 
+// Opens the window at one of them.
+class TaskCollectionsWindowAction : public BaseWindowAction {
+public:
+    TaskCollectionPointer Collection;
+};
+
 // A collection in the strip above them.
 class TaskCollectionsCategoryComponent : public ViewModelBehavior {
 public:
@@ -56,7 +62,7 @@ private:
 };
 
 // All collections: their animals, and the card that waits for whoever has done everything.
-class TaskCollectionsWindow : public BaseWindow {
+class TaskCollectionsWindow : public ActionWindow<TaskCollectionsWindowAction> {
 public:
     void Bind(Bindings& bind) override;
 
