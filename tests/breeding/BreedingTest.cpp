@@ -91,8 +91,8 @@ TEST_F(BreedingTest, APairCanBeChosenAsSoonAsItHasRested) {
     game.Restart();
     OpenStation();
     game.TapText("Free");
-    game.Until("a pair that rests", [&] { return game.ShowsText("They rest"); });
-    game.Until("its end", [&] { return !game.ShowsText("They rest"); });
+    game.Until("a pair that rests", [&] { return game.ShowsText("Resting"); });
+    game.Until("its end", [&] { return !game.ShowsText("Resting"); });
     game.Tap("BreedingSelectionSlotViewModel");
     game.UntilShown("AnimalDetail");
 }

@@ -139,7 +139,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     EXPECT_EQ(reports(), 0);
     Help();
     game.UntilShown("StandardNotification");
-    EXPECT_TRUE(game.ShowsTextWith("Everything in the zoo of Ben is shining"));
+    EXPECT_TRUE(game.ShowsTextWith("Everything in Ben's zoo is shining"));
     EXPECT_GT(game.Service<IUserLevelProvider>().Level().Xp, experience);
     game.TapText("Yes");
     game.Until("the own park", [&] { return parks.IsOwn(); });
@@ -225,7 +225,7 @@ TEST_F(FriendVisitTest, WhoeverIsOnTheWayToSomebodyElseIsNotLedHomeFromThere) {
     });
     Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = JobsForStar, .UserId = 1, .Name = "Lena"}));
     dynamic_cast<FriendParkVisit&>(Running()).UpdateJobs(JobsForStar);
-    game.Until("the question", [&] { return game.ShowsTextWith("Everything in the zoo of Lena is shining"); });
+    game.Until("the question", [&] { return game.ShowsTextWith("Everything in Lena's zoo is shining"); });
     Running().GoBack();
     game.Until("the own park", [&] { return parks.IsOwn(); });
     friends.VisitFriend(std::make_shared<IFriend>(IFriend{.UserId = 2, .Name = "Mia"}), false);
@@ -295,7 +295,7 @@ TEST_F(FriendVisitTest, WhatIsLeftToDoCanBePaidFor) {
     const int64_t diamonds = balance.Premium;
     game.Tap("CompleteJobs");
     game.TapText("Yes");
-    game.Until("the star", [&] { return game.ShowsTextWith("Everything in the zoo of Lena is shining"); });
+    game.Until("the star", [&] { return game.ShowsTextWith("Everything in Lena's zoo is shining"); });
     EXPECT_EQ(JobsForLena(), JobsForStar);
     EXPECT_EQ(Running().JobsDone(), JobsForStar);
     EXPECT_LT(balance.Premium, diamonds);

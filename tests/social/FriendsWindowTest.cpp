@@ -64,7 +64,7 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     EXPECT_FALSE(game.Get<Engine::Button>("DeleteMessagesButton").Usable());
     Introduce("Mia");
     game.TapText("Invite a friend");
-    game.TapText("Whom do you suggest?");
+    game.TapText("Show suggestions");
     game.UntilShown("FriendSuggestionsNotification");
     const std::string suggested = game.Read("FriendSuggestionViewModel/FriendName");
     game.TapText("Invite");
@@ -93,7 +93,7 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     game.Until("the note", [&] { return !game.Get<Engine::Button>("SaveNoteButton").Usable(); });
 
     game.Tap("FriendViewModel/Star");
-    game.Expect("StarLog/FriendName", "The zoo of " + suggested);
+    game.Expect("StarLog/FriendName", suggested + "'s zoo");
     game.Tap("FriendViewModel/Taken");
     game.Expect("Details/Note", "Likes <b>cake");
     game.Tap("Details/GiftButton");

@@ -172,7 +172,7 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     game.TapText("Invite somebody");
     game.Type("GuildInviteNotification/InputField", " ben ");
     game.TapText("Invite");
-    game.Until("the question", [&] { return game.ShowsText("Shall ben join your guild?"); });
+    game.Until("the question", [&] { return game.ShowsText("Would you like ben to join your guild?"); });
     game.TapText("Yes");
     game.Until("Ben", [&] { return game.ShowsText("Ben"); });
     game.TapText("Ben");
