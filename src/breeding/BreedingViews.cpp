@@ -111,7 +111,8 @@ void BreedingButton::ShowLock(const VOCard& card) {
 
 void BreedingSelection::Bind(Bindings& bind) {
     bind("Occupied", occupied)("Empty", empty)("ActiveSection", activeSection)("CooldownSection", cooldownSection);
-    bind("Animal", animal)("Time", time)("CooldownTime", cooldownTime)("FinishProb", finishProb)("Chance", chance);
+    bind("Animal", animal)("Progress", progress)("Time", time)("CooldownTime", cooldownTime)("FinishProb", finishProb)(
+        "Chance", chance);
     bind("FodderButton", fodder)("LairButton", lair)("WaterholeButton", waterhole)("UpgradeButton", upgrade);
     bind("FinishPrice", finishPrice)("SuccessPrice", successPrice)("SkipPrice", skipPrice);
 }
@@ -125,6 +126,7 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
     activeSection->SetActive(slot->IsActive());
     cooldownSection->SetActive(slot->IsOnCooldown());
     finishProb->SetText(Percent(slot->BreedingProb()));
+    progress->SetActive(slot->IsActive());
     chance->SetProgress(slot->BreedingProb() / 100);
     chance->SetText(Percent(slot->BreedingProb()));
     ShowChances();

@@ -61,7 +61,7 @@ public:
 private:
     void ShowChances();
     std::optional<BreedingSlotModel> slot;
-    Ref<SceneObject> occupied, empty, activeSection, cooldownSection;
+    Ref<SceneObject> occupied, empty, progress, activeSection, cooldownSection;
     Ref<CardViewModel> animal;
     Ref<Label> time, cooldownTime, finishProb;
     Ref<ProgressBarWithText> chance;

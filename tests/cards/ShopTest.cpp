@@ -176,7 +176,7 @@ TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     action->Friend = {.UserId = Tom, .Name = "Tom"};
     action->Filter = CardFilter(CardType::Animal);
     game.Service<IMessageBus>().Publish(OpenWindow<GiftShopWindow>(game.Find("MainMenu"), action));
-    game.Expect("GiftShopWindow/TitleLabel", "A present for Tom");
+    game.Expect("GiftShopWindow/TitleLabel", "A gift for Tom");
     game.Wait(0.5);
     game.Tap("GiftShopWindow/deer_active");
     EXPECT_FALSE(Usable("ButtonBuy")) << "it is for higher levels";

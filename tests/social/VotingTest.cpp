@@ -89,7 +89,7 @@ TEST_F(VotingGameTest, APictureOfTheParkTakesPart) {
     OpenContest();
     game.Tap("ContinueButton");
     game.Tap("OwnImageButton");
-    game.Expect("UpperInfoLabel", "2 stars");
+    game.Expect("UpperInfoLabel", "Stars: 2");
     ClosePicture();
     game.Tap("NewImageButton");
     game.Until("a warning", [&] { return game.ShowsTextWith("A new one takes its place"); });
