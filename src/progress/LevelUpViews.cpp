@@ -4,13 +4,10 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
-#include "backend/IUserManager.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/StringUtils.h"
-#include "engine/app/Application.h"
-#include "engine/data/Settings.h"
 #include "engine/layout/Views.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
@@ -19,6 +16,7 @@
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/parts/Fireworks.h"
 #include "ui/parts/ToolTip.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/windows/Navigate.h"
 
@@ -179,10 +177,9 @@ void LevelUpNotification::Close() {
 
 void LevelUpNotification::OfferTreasure(int level) {
     constexpr const char* Constant = "treasure_chest_min_level";
-    const std::string seen = Service<IUserManager>()->KeyOfPlayer("tamb_treasure_chest_popup");
-    Settings& settings = Application::Current().GetSettings();
-    if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || settings.Has(seen)) return;
-    settings.SetWhole(seen, 1);
+    constexpr const char* Seen = "tamb_treasure_chest_popup";
+    if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || WasAnnounced(Seen, "1")) return;
+    RememberAnnounced(Seen, "1");
     bus->Publish(Popup<TreasureTeaserPopup>(this, std::make_shared<StandardNotificationData>()));
 }
 

@@ -8,12 +8,11 @@
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "engine/app/Application.h"
-#include "engine/data/Settings.h"
+#include "ui/popups/Announcements.h"
 
 namespace Verantis::Pavilo {
 
-static std::string ShownKey() { return Service<IUserManager>()->KeyOfPlayer("payment_event_shown"); }
+static constexpr const char* ShownKey = "payment_event_shown";
 
 std::string FullscreenPaymentEventLanguageHelper::GetLanguageCode(const std::string& language) {
     static constexpr std::array<std::pair<const char*, const char*>, 7> Painted{{
@@ -46,14 +45,7 @@ std::string FullscreenPaymentEventNotificationData::ShownPicture() const {
     return EventStartDate.Format("yyyy-MM-dd ") + EventImagePath();
 }
 
-bool FullscreenPaymentEventNotificationData::WasShown() const {
-    return Application::Current().GetSettings().Text(ShownKey()) == ShownPicture();
-}
-
-void FullscreenPaymentEventNotificationData::RememberShown() const {
-    Settings& settings = Application::Current().GetSettings();
-    settings.SetText(ShownKey(), ShownPicture());
-    settings.TrySave();
-}
+bool FullscreenPaymentEventNotificationData::WasShown() const { return WasAnnounced(ShownKey, ShownPicture()); }
+void FullscreenPaymentEventNotificationData::RememberShown() const { RememberAnnounced(ShownKey, ShownPicture()); }
 
 }  // namespace Verantis::Pavilo

@@ -39,7 +39,7 @@ protected:
         const int64_t contest = DevServer::Whole(player.Call("voting", "getNextRestart"));
         std::string announced = "Tamb_Voting_last_teaser_";
         game.Server.Visit([&](DevServer::World& world) { announced += std::to_string(world.Players().back()); });
-        Engine::Application::Current().GetSettings().SetWhole(announced, static_cast<int>(contest));
+        Engine::Application::Current().GetSettings().SetText(announced, std::to_string(contest));
         game.Start();
     }
     Balance Money() { return game.Service<IBalanceProvider>().GetBalance(); }

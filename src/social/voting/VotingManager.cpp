@@ -27,12 +27,11 @@ static const Offer<VotingManager> offer;
 
 namespace {
 
+constexpr const char* KeystoreKeyLastTeaser = "Tamb_Voting_last_teaser";
 constexpr const char* KeystoreKeyLastRestart = "Tamb_Voting_last_restart";
 constexpr const char* KeystoreKeyLastOwnImage = "Tamb_Voting_last_own_voting_image";
 
 Settings& Stored() { return Application::Current().GetSettings(); }
-
-std::string KeyOfLastTeaser() { return Service<IUserManager>()->KeyOfPlayer("Tamb_Voting_last_teaser"); }
 
 std::string PremiumAmount(int64_t amount) { return Loca::Get("label_premium_amount", {{"amount", amount}}); }
 
@@ -97,7 +96,7 @@ void VotingManager::OnRestart(int64_t restart) {
         stored.SetWhole(KeystoreKeyLastRestart, round);
         stored.TrySave();
     }
-    if (stored.Whole(KeyOfLastTeaser()) != round) ticksToTeaser = TicksBeforeTeaser;
+    if (!WasAnnounced(KeystoreKeyLastTeaser, std::to_string(round))) ticksToTeaser = TicksBeforeTeaser;
     AskForOwnPicture([this, round](const auto& picture) { RememberOwnImage(IsThere(picture) ? round : 0); });
 }
 
@@ -109,8 +108,7 @@ void VotingManager::UpdateSimulation() {
 
 void VotingManager::SkipTeaser() {
     ticksToTeaser = -1;
-    Stored().SetWhole(KeyOfLastTeaser(), Stored().Whole(KeystoreKeyLastRestart));
-    Stored().TrySave();
+    RememberAnnounced(KeystoreKeyLastTeaser, std::to_string(Stored().Whole(KeystoreKeyLastRestart)));
 }
 
 void VotingManager::OpenTeaserPopup() {

@@ -21,12 +21,19 @@ bool MayAnnounce(int daysOfSilence) {
     return true;
 }
 
-bool MayAnnounceOnce(const char* setting, const std::string& name, int daysOfSilence) {
-    const std::string key = Service<IUserManager>()->KeyOfPlayer(setting);
+bool WasAnnounced(const char* setting, const std::string& name) {
+    return Application::Current().GetSettings().Text(Service<IUserManager>()->KeyOfPlayer(setting)) == name;
+}
+
+void RememberAnnounced(const char* setting, const std::string& name) {
     Settings& settings = Application::Current().GetSettings();
-    if (settings.Text(key) == name || !MayAnnounce(daysOfSilence)) return false;
-    settings.SetText(key, name);
+    settings.SetText(Service<IUserManager>()->KeyOfPlayer(setting), name);
     settings.TrySave();
+}
+
+bool MayAnnounceOnce(const char* setting, const std::string& name, int daysOfSilence) {
+    if (WasAnnounced(setting, name) || !MayAnnounce(daysOfSilence)) return false;
+    RememberAnnounced(setting, name);
     return true;
 }
 

@@ -8,7 +8,11 @@ namespace Verantis::Core {
 // wait, with a button that leads to them. True counts as told.
 bool MayAnnounce(int daysOfSilence = 1);
 
-// Likewise, and each thing only once: the setting keeps the name of the last one.
+// What each player of the device is told only once: the setting keeps the name of the last one.
+bool WasAnnounced(const char* setting, const std::string& name);
+void RememberAnnounced(const char* setting, const std::string& name);
+
+// The two together: only one a day, and each only once.
 bool MayAnnounceOnce(const char* setting, const std::string& name, int daysOfSilence = 1);
 
 }  // namespace Verantis::Core
