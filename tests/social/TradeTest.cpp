@@ -322,6 +322,14 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     ben.Call("trade", "declineOffer", {trade.TradeSlots().at(2).Offer.Id});
     ReadNews("Ben doesn't want to trade");
     game.Until("her money", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == Refunded; });
+
+    game.Tap("SlotsTab");
+    game.TapText("Make an offer");
+    trade.Trade(
+        {.Offer = parts.GetCard(Giraffe), .Request = parts.GetCard(Elephant), .Slot = trade.TradeSlots().back()});
+    game.TapText("Deal");
+    game.Until("it", [&] { return !trade.TradeSlots().back().IsEmpty(); });
+    EXPECT_TRUE(game.Shows("TradeSelection")) << "she composes another one";
 }
 
 TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {

@@ -1,5 +1,7 @@
 #include "social/trade/TradeWindow.h"
 
+#include <algorithm>
+
 #include "cards/MissingBuilding.h"
 #include "core/ILocalization.h"
 #include "engine/widgets/Button.h"
@@ -31,8 +33,12 @@ void TradeWindow::Bind(Bindings& bind) {
 void TradeWindow::Init() {
     Listen<TradeOfferAcceptedMessage>([this] { ShowPartsAfter(*offersOverview); });
     Listen<TradeOfferInserted>([this](const auto& message) {
-        ShowPartsAfter(*tradeSelection);
         if (message.Traded) ShowPartsAfter(*offersOverview);  // Offers that are alike are accepted so.
+    });
+    Listen<TradeSlotsChangedMessage>([this] {
+        const auto& slots = Service<CardPartTradeManager>()->TradeSlots();
+        const auto slot = std::ranges::find(slots, tradeSelection->Slot.Id, &VOTradeSlot::Id);
+        if (slot != slots.end() && !slot->IsEmpty()) ShowPartsAfter(*tradeSelection);  // The offer is in.
     });
     Listen(slotSelection->Chosen, &TradeWindow::ShowTradeSelection);
     const bool showsOffers = WindowAction && WindowAction->CardId == 0;
