@@ -18,10 +18,12 @@ TEST(SystemLog, IsAskedForPageByPage) {
                                                     {"params", {{"level", std::to_string(day)}}},
                                                     {"created", "2026-12-24 18:00:00"}});
         }
+        journal.push_back(DevServer::JsonObject{
+            {"type", "achievement"}, {"params", {{"coins", "12500"}}}, {"created", "2026-12-24 18:00:00"}});
     });
     game.Tap("AdvisorButton");
     game.Tap("AdvisorTabs/LogTab");
-    game.Until("the latest", [&] { return game.ShowsText("You have reached level 41."); });
+    game.Until("the latest", [&] { return game.ShowsText("You have won a trophy and 12,500 coins."); });
     game.Expect("PagerLabel", "1/3");
     game.Tap("SystemLogWindow/NextButton");
     game.Tap("SystemLogWindow/NextButton");

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ILocalization.h"
+#include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
@@ -16,10 +17,17 @@ static const Views<SystemLogWindow, LogEntryViewModel> known;
 
 void LogEntryViewModel::Bind(Bindings& bind) { bind("Date", date)("Message", message); }
 
+// Numbers come as texts, too.
+static TokenValue ValueOf(const std::string& parameter) {
+    const std::optional<int64_t> number = ParseWhole(parameter);
+    return number ? TokenValue(*number) : TokenValue(parameter);
+}
+
 void LogEntryViewModel::SetData(const VOSystemNotification& entry) {
     date->SetText(entry.Created.UniversalToLocal().Format("dd.MM.yyyy HH:mm"));
-    message->SetText(Loca::Get("system_notification_" + entry.Type + "_content",
-                               TextTokens(entry.Params.begin(), entry.Params.end())));
+    TextTokens tokens;
+    for (const auto& [name, value] : entry.Params) tokens.emplace_back(name, ValueOf(value));
+    message->SetText(Loca::Get("system_notification_" + entry.Type + "_content", tokens));
 }
 
 void SystemLogWindow::Bind(Bindings& bind) {
