@@ -1,5 +1,6 @@
 #include "store/StorePayments.h"
 
+#include "backend/ILevel.h"
 #include "backend/Statistics.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
@@ -27,7 +28,13 @@ void ExchangeMoneyRequest::PerformPurchase() { Send(service->exchangeMoney, Amou
 void ExpandBuildingZoneRequest::ValidatePrice() {
     if (PriceOptions().empty()) return BasePaymentRequest::ValidatePrice();
     std::vector<std::shared_ptr<NotificationButton>> buttons;
+    std::string levels;
     for (const VOPrice& option : PriceOptions()) {
+        if (option.MinLevel > Service<IUserLevelProvider>()->Level().Level) {
+            levels +=
+                " " + Loca::Get("purchase_expand_building_zone_level",
+                                {{"currency", Loca::Get(option.GetCurrencyLocaKey())}, {"level", option.MinLevel}});
+        }
         const auto buy = [this, self = shared_from_this()](auto&, const VOPrice& chosen) {
             SelectPrice(chosen);
             ValidatePriceOnClient();
@@ -38,7 +45,7 @@ void ExpandBuildingZoneRequest::ValidatePrice() {
     if (buttons.size() > 1) content += " " + Loca::Get("purchase_expand_building_zone_choose_price");
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_expand_building_zone_title"),
-        .Content = content,
+        .Content = content + levels,
         .Icon = "park_extend",
         .Buttons = buttons,
         .PricesOnButtons = true,
