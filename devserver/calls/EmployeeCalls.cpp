@@ -18,7 +18,7 @@ struct Trade {
     int64_t Level;
 };
 constexpr std::array Trades{Trade{"trash", 1}, Trade{"plant", 2}, Trade{"care", 3}, Trade{"cashier", 5},
-                            Trade{"dna", 9}};
+                            Trade{"dna", 12}};
 
 // Coins for each day half the usual price of that level; a month is cheaper. Experts take diamonds.
 JsonObject Offer(int64_t id, const Trade& trade, bool expert, int64_t days) {

@@ -42,9 +42,10 @@ void VisitorHappinessSprite::OnStarted() {
 }
 
 void VisitorHappinessSprite::Refresh() {
+    const ParkState& state = Service<ParkSimulator>()->GetCurrentParkState();
+    if (state.CountVisitors() == 0) return;  // Before the first simulation nobody knows how they feel.
     const std::vector<std::string> names = Split(spriteNames, ',');
-    const float happiness = Service<ParkSimulator>()->GetCurrentParkState().CalcHappinessLevel();
-    const float place = static_cast<float>(names.size()) * happiness;
+    const float place = static_cast<float>(names.size()) * state.CalcHappinessLevel();
     const float whole = std::floor(place);
     const auto index = static_cast<size_t>(whole) + (place - whole > roundUpAt ? 1 : 0);
     Need(Host().Get<Image>()).SetSpriteName(names[std::min(index, names.size() - 1)]);
