@@ -6,6 +6,7 @@
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/Texts.h"
+#include "devserver/calls/Notifications.h"
 
 namespace DevServer {
 
@@ -26,11 +27,14 @@ void RememberCard(Request& request, const std::string& type, int64_t card) {
 
 // The latest come first.
 static JsonObject ReadJournal(Request& request, int64_t count, int64_t offset) {
-    if (List(request.State(), "journal").empty()) Remember(request, "welcome");
     JsonList journal = List(request.State(), "journal");
     std::ranges::reverse(journal);
     return Page(journal, count, offset);
 }
+
+static const DueNews knownBeginning([](Request& request) {
+    if (List(request.State(), "journal").empty()) Remember(request, "welcome");
+});
 
 static const Answers known([](Calls& calls) { calls.Add("user", "getSystemNotifications", ReadJournal); });
 

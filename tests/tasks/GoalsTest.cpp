@@ -317,8 +317,8 @@ TEST_F(Goals, CanAllBeReached) {
             told.insert(DevServer::Text(entry.at("type")));
         }
     });
-    EXPECT_EQ(told,
-              (std::set<std::string>{"achievement", "birth", "collection", "expansion", "level_up", "story_task"}));
+    EXPECT_EQ(told, (std::set<std::string>{"achievement", "birth", "collection", "expansion", "level_up", "story_task",
+                                           "welcome"}));
     for (const std::string& type : told) EXPECT_TRUE(Loca::Has("system_notification_" + type + "_content")) << type;
 }
 
