@@ -87,8 +87,12 @@ protected:
         for (const Engine::Button* button : InReach()) {
             const auto* known = button->Host().GetInParents<TutorialButton>();
             names.insert(known ? known->Id : button->Host().Name());
+            EXPECT_FALSE(button->OutOfReach) << button->Host().Name();
         }
         return names;
+    }
+    static int64_t ButtonsShownOutOfReach() {
+        return std::ranges::count(Screen().Host().GetAllBelow<Engine::Button>(true), true, &Engine::Button::OutOfReach);
     }
 };
 
@@ -131,6 +135,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         ExpectHeadline(step.Headline);
         game.Wait(1);
         EXPECT_THAT(Touchable(), IsSubsetOf(step.Buttons)) << step.Headline;
+        EXPECT_GT(ButtonsShownOutOfReach(), 0) << step.Headline;
         if (step.Headline == "Choose whatever you like") LookAtLockedCards(step.Buttons);
         if (step.Buttons.contains("cardPages")) {
             for (const std::string way : {"Next", "Next", "Next", "Previous", "Previous", "Previous"}) {
@@ -153,6 +158,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     game.UntilGone("AdvisorWindow");
     game.TapText("Boosters");
     game.UntilShown("BoosterWindow");
+    EXPECT_EQ(ButtonsShownOutOfReach(), 0);
     game.Restart();
     EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
 }

@@ -62,7 +62,10 @@ void Button::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {
 
 void Button::Draw(Canvas& canvas) const {
     const Looks& shown = CurrentLooks();
-    const SpritePointer& special = !usable ? shown.Unusable : held ? shown.Pressed : hovered ? shown.Hovered : nullptr;
+    const SpritePointer& special = !usable || OutOfReach ? shown.Unusable
+                                   : held                ? shown.Pressed
+                                   : hovered             ? shown.Hovered
+                                                         : nullptr;
     const SpritePointer& sprite = special ? special : shown.Normal;
     if (sprite) DrawInto(canvas, *this, LocalArea(), *sprite, Tint);
 }

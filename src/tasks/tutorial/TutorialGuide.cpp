@@ -7,6 +7,7 @@
 #include "engine/base/Contains.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/Tween.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "park/view/InputManager.h"
@@ -108,6 +109,14 @@ bool TutorialGuide::MayTouch(const SceneObject& control) const {
                                          [&](const auto& wanted) { return IsMeant(wanted, *button); });
 }
 
+void TutorialGuide::ShowReach() {
+    const auto& interface = Need(Host().GetInParents<Interface>());
+    for (Button* button : interface.Host().GetAllBelow<Button>(true)) button->OutOfReach = !MayTouch(button->Host());
+    for (const auto* distraction : Host().Parent()->GetAllBelow<ExcludeFromTutorial>(true)) {
+        distraction->Host().SetActive(!Locks(distraction->Host().GetInParents<TutorialProvider>()));
+    }
+}
+
 // --- The guide
 
 void TutorialGuide::Bind(Bindings& bind) {
@@ -146,9 +155,7 @@ void TutorialGuide::OnTimerTick() {
     FollowSign(step);
     ShowText(tutorial.get());
     ShowPointers(step, front);
-    for (const auto* distraction : Host().Parent()->GetAllBelow<ExcludeFromTutorial>(true)) {
-        distraction->Host().SetActive(!Locks(distraction->Host().GetInParents<TutorialProvider>()));
-    }
+    ShowReach();
 }
 
 // A player who has lost sight of it is led back.
