@@ -74,7 +74,7 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     EXPECT_FALSE(usable("RedeemButton"));
     game.Tap("CompleteButton");
     game.TapText("No");
-    game.UntilShown("StandardNotification");  // Really not?
+    game.UntilShown("StandardNotification");  // Are you sure?
     game.TapText("No");
     game.UntilShown("CompleteCardNotification");
     game.TapText("Yes");

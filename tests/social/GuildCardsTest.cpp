@@ -182,7 +182,7 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.UntilShown("OkayButton");
     for (VOGuildContestEntry& contest : guilds->Contest.Contests) contest.SetDurationDelta(0);
     game.Tap("OkayButton");
-    game.Until("the bad news", [&] { return game.ShowsTextWith("The finish is closed"); });
+    game.Until("the bad news", [&] { return game.ShowsTextWith("The contest is over"); });
     Confirm();
     guilds->GetContests();
     game.Until("the contest", [&] { return guilds->Contest.CurrentContest()->DurationDelta() > 0; });
