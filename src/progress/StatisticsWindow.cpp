@@ -67,7 +67,9 @@ void StatisticsWindow::OnAwake() {
 static std::string TitleWithAmount(const char* key, int64_t amount) { return Loca::Get(key, {{"amount", amount}}); }
 
 void StatisticsWindow::Init() {
-    Listen(Service<ParkSimulator>()->GetCurrentParkState().OnDataReceived, &StatisticsWindow::ShowVisitors);
+    Listen(Service<ParkSimulator>()->GetCurrentParkState().OnDataReceived, [this] {
+        if (!knowsVisitors) ShowVisitors();  // Once: who they are is partly made up, and would jump.
+    });
     constexpr int Titles = 7;
     const int size = Service<IInstanceManager>()->Current().Park->ParkData().Expansions + 1;
     const std::string title = Loca::Get("zoo_title_size_" + std::to_string(std::min(size, Titles)));
@@ -96,6 +98,7 @@ void StatisticsWindow::ShowVisitors() {
     const ParkState& state = Service<ParkSimulator>()->GetCurrentParkState();
     const Service<VisitorManager> shown;
     const int all = state.CountVisitors();
+    knowsVisitors = all > 0;
     const std::array seen{shown->CountOf("boy") + shown->CountOf("girl"), shown->CountOf("woman"),
                           shown->CountOf("man"), shown->CountOf("grandma") + shown->CountOf("grandpa")};
     const int others = all - seen[0] - seen[1] - seen[2] - seen[3];

@@ -39,7 +39,7 @@ private:
     Ref<Image> darkOverlay;
 };
 
-// How the park and the player are doing when the window is opened. Only the visitors go on being counted.
+// How the park and the player are doing when the window is opened. In a game's first seconds the visitors come later.
 class StatisticsWindow : public BaseWindow {
 public:
     void Bind(Bindings& bind) override;
@@ -62,6 +62,7 @@ private:
     Ref<Label> zooSize, level, visitorsTitle, visitorsTotal, animalsTitle, enclosuresTitle, enclosureObjects;
     Ref<Label> speciesTitle;
     Ref<Button> previousSpecies, nextSpecies;
+    bool knowsVisitors = false;
 };
 
 }  // namespace Verantis::Pavilo
