@@ -65,7 +65,7 @@ public:
 private:
     struct Content;
     bool DecodeInBackground(bool keepFull) const;
-    void MakeVersions(SDL_Renderer* renderer, size_t first) const;
+    void MakeVersions(SDL_Renderer* renderer, size_t needed) const;
     void SendPainted() const;
 
     std::string name;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <bitset>
 #include <tuple>
 #include <utility>
 
@@ -80,14 +81,14 @@ Decoded DecodeWithVersions(const std::string& file, size_t versions, bool keepFu
 }  // namespace
 
 struct Texture::Content {
-    Picture pixels;                  // Empty while the file is enough.
-    std::vector<Picture> smaller;    // Known in advance when it was prepared.
-    std::string file;                // From which the pixels can be had again.
-    std::future<Decoded> decoding;   // In the background.
-    bool mayComeLate = false;        // Frames needn't wait for it.
-    bool opaque = false;             // Known once it is on a device.
-    size_t largestDrawn = Versions;  // Since somebody last asked.
-    std::vector<SDL_Rect> painted;   // Not sent yet.
+    Picture pixels;                 // Empty while the file is enough.
+    std::vector<Picture> smaller;   // Known in advance when it was prepared.
+    std::string file;               // From which the pixels can be had again.
+    std::future<Decoded> decoding;  // In the background.
+    bool mayComeLate = false;       // Frames needn't wait for it.
+    bool opaque = false;            // Known once it is on a device.
+    std::bitset<Versions> drawn;    // Which versions, since somebody last asked.
+    std::vector<SDL_Rect> painted;  // Not sent yet.
 
     std::vector<SDL_Texture*> versions;    // Halved again and again; null where not made yet.
     std::weak_ptr<SDL_Renderer> renderer;  // Takes its textures along when it goes.
@@ -104,6 +105,10 @@ struct Texture::Content {
     } catch (const std::exception&) {
     }
 
+    SDL_Texture* Finer(size_t than) const {
+        while (than > 0 && !versions[than - 1]) --than;
+        return than > 0 ? versions[than - 1] : nullptr;
+    }
     SDL_Texture* Rougher(size_t than) const {
         const auto found = std::find_if(versions.begin() + static_cast<std::ptrdiff_t>(than), versions.end(),
                                         [](const SDL_Texture* item) { return item; });
@@ -112,17 +117,18 @@ struct Texture::Content {
 
     // The roughest version stays, to be shown until the others are there again.
     void Free() {
-        ForgetLargerThan(versions.size() - 1);
+        ForgetAllBut(std::bitset<Versions>().set(versions.size() - 1));
         if (IsDecoded()) decoding = {};
         if (!file.empty()) pixels = {};
         smaller.clear();
     }
 
-    void Forget() { ForgetLargerThan(versions.size()); }
+    void Forget() { ForgetAllBut({}); }
 
-    void ForgetLargerThan(size_t kept) {
+    void ForgetAllBut(std::bitset<Versions> kept) {
         const bool alive = !renderer.expired();
-        for (size_t index = 0; index < kept; ++index) {
+        for (size_t index = 0; index < versions.size(); ++index) {
+            if (kept[index]) continue;
             if (versions[index] && alive) SDL_DestroyTexture(versions[index]);
             versions[index] = nullptr;
         }
@@ -196,10 +202,10 @@ void Texture::Paint(int x, int y, const Picture& patch) {
 bool Texture::Opaque() const { return content->opaque; }
 
 void Texture::FreeUnlessDrawn() const {
-    const size_t largest = std::exchange(content->largestDrawn, Versions);
-    if (largest == Versions) return content->Free();
-    const auto renderer = content->renderer.lock();  // A graphics card keeps all: zooming in must not wait for them.
-    if (renderer && IsSoftware(renderer.get())) content->ForgetLargerThan(largest);
+    std::bitset<Versions> drawn = std::exchange(content->drawn, {});
+    if (drawn.none()) return content->Free();
+    const auto renderer = content->renderer.lock();  // A graphics card keeps all: zooming must not wait for them.
+    if (renderer && IsSoftware(renderer.get())) content->ForgetAllBut(drawn.set(content->versions.size() - 1));
 }
 
 SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density, bool mayBeLate) const {
@@ -211,22 +217,25 @@ SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, fl
     constexpr float Enough = 1.8F;  // Up to here, blending neighbours hides what is left out.
     size_t version = 0;
     for (; version + 1 < content->versions.size() && density > Enough; ++version) density /= 2;
-    content->largestDrawn = std::min(content->largestDrawn, version);
+    content->drawn.set(version);
     if (!content->versions[version]) {
-        const bool mustWait = mayBeLate && content->mayComeLate && !DecodeInBackground(true);
-        if (mustWait) return content->Rougher(version);
+        SDL_Texture* finer = content->Finer(version);
+        const bool isFullNeeded = version == 0 || !IsSoftware(renderer.get());
+        if (mayBeLate && (finer || content->mayComeLate) && !DecodeInBackground(isFullNeeded)) {
+            return finer ? finer : content->Rougher(version);
+        }
         MakeVersions(renderer.get(), version);
     }
     if (!content->painted.empty()) SendPainted();
     return content->versions[version];
 }
 
-// This one and all smaller ones. On a graphics card also the larger ones: zooming in must not wait for them. Without
-// one they would fill the main memory, and most are never needed.
-void Texture::MakeVersions(SDL_Renderer* renderer, size_t first) const {
-    if (!IsSoftware(renderer)) first = 0;
+// This one and the roughest. On a graphics card all: zooming must not wait for them. Without one they would fill the
+// main memory, and most are never needed.
+void Texture::MakeVersions(SDL_Renderer* renderer, size_t needed) const {
+    const bool all = !IsSoftware(renderer);
     content->TakeDecoded();
-    const bool fullIsNeeded = first == 0 || content->smaller.empty();
+    const bool fullIsNeeded = all || needed == 0 || content->smaller.empty();
     const Picture* picture = fullIsNeeded ? &Pixels() : nullptr;
     if (picture) content->opaque = IsOpaque(*picture);
     content->smaller.reserve(content->versions.size());
@@ -236,7 +245,8 @@ void Texture::MakeVersions(SDL_Renderer* renderer, size_t first) const {
             picture = &content->smaller[index - 1];
         }
         SDL_Texture*& version = content->versions[index];
-        if (index >= first && !version) version = Upload(renderer, *picture);
+        const bool isNeeded = all || index == needed || index + 1 == content->versions.size();
+        if (isNeeded && !version) version = Upload(renderer, *picture);
     }
     if (!content->file.empty()) content->pixels = {};
     content->smaller.clear();

@@ -6,6 +6,7 @@
 #include "core/ServiceManager.h"
 #include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
+#include "engine/app/Library.h"
 #include "park/view/animation/SetAnimator.h"
 
 namespace Verantis::Pavilo {
@@ -134,6 +135,7 @@ void AnimationRepository::Handle(const ResourceDefinition& definition, const Res
     const int cost = CostOf(*atlas);
     if (!definition.lowMem && cost > MemoryBeside(&definition)) return;
     memory -= cost;
+    for (const auto& texture : atlas->Textures) Application::Current().GetLibrary().Adopt(texture);
     Application::Current().Tasks.Start(this, HandOut(atlas));
 }
 
