@@ -145,8 +145,30 @@ bool Device::DrawTurned(std::span<const Vertex> corners, std::span<const int> tr
     return true;
 }
 
-// SDL's software renderer wants whole pixels, and takes triangles beside one without an area for rectangles.
+// Whether all corners of the rectangle lie beyond one of the triangle's sides, or the other way round.
+static bool Misses(const std::array<Vector2, 3>& triangle, Vector2 size) {
+    const auto [left, right] = std::minmax({triangle[0].x, triangle[1].x, triangle[2].x});
+    const auto [top, bottom] = std::minmax({triangle[0].y, triangle[1].y, triangle[2].y});
+    if (right < 0 || left > size.x || bottom < 0 || top > size.y) return true;
+    const auto side = [](Vector2 from, Vector2 to, Vector2 point) {
+        return (to.x - from.x) * (point.y - from.y) - (to.y - from.y) * (point.x - from.x);
+    };
+    for (size_t corner = 0; corner < 3; ++corner) {
+        const Vector2 from = triangle[corner], to = triangle[(corner + 1) % 3];
+        const float inner = side(from, to, triangle[(corner + 2) % 3]);
+        const auto isBeyond = [&](Vector2 point) { return side(from, to, point) * inner < 0; };
+        if (isBeyond({0, 0}) && isBeyond({size.x, 0}) && isBeyond(size) && isBeyond({0, size.y})) return true;
+    }
+    return false;
+}
+
+// SDL's software renderer wants whole pixels, and takes triangles beside one without an area for rectangles. It tries
+// every pixel of the rectangle around a triangle, also where none is to be seen.
 void Device::PrepareForSoftware() {
+    int width = 0;
+    int height = 0;
+    SDL_GetRendererOutputSize(renderer.get(), &width, &height);
+    const Vector2 size{static_cast<float>(width), static_cast<float>(height)};
     for (Vertex& vertex : vertices) {
         vertex.position = {std::floor(vertex.position.x + 0.5F), std::floor(vertex.position.y + 0.5F)};
     }
@@ -154,7 +176,7 @@ void Device::PrepareForSoftware() {
     for (size_t index = 0; index < indices.size(); index += 3) {
         const std::array<int, 3> corners{indices[index], indices[index + 1], indices[index + 2]};
         const auto at = [&](size_t corner) { return vertices[static_cast<size_t>(corners[corner])].position; };
-        if (DoubleArea(at(0), at(1), at(2)) == 0) continue;
+        if (DoubleArea(at(0), at(1), at(2)) == 0 || Misses({at(0), at(1), at(2)}, size)) continue;
         std::copy(corners.begin(), corners.end(), indices.begin() + static_cast<std::ptrdiff_t>(kept));
         kept += 3;
     }

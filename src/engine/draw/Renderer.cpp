@@ -53,6 +53,15 @@ struct Renderer::StillPicture {
     Target picture;
 };
 
+// The ground alone, once the camera stands still: it takes more work than everything on it.
+struct Renderer::GroundPicture {
+    const Camera* camera = nullptr;
+    Matrix view;
+    unsigned version = 0;
+    int frames = 0;  // That nothing has changed.
+    Target picture{nullptr, &SDL_DestroyTexture};
+};
+
 // Where the picture goes: a window or a surface in memory, and the device that draws on it.
 struct Renderer::Screen {
     Screen(int width, int height, const char* title)
@@ -65,6 +74,7 @@ struct Renderer::Screen {
     Surface memory{nullptr, &SDL_FreeSurface};
     Device device;
     std::optional<StillPicture> still;
+    std::optional<GroundPicture> ground;
 };
 
 Renderer::Renderer(Output output, int width, int height, const char* title) : width(width), height(height) {
@@ -126,6 +136,7 @@ void Renderer::DrawStill(const Camera& camera) {
     SDL_Renderer* sdl = screen->device.Sdl();
     std::optional<StillPicture>& still = screen->still;
     const Matrix view = camera.ToPicture(width, height);
+    screen->ground.reset();
     if (!still || still->camera != &camera || still->view != view) {
         still = {&camera, view, MakeTarget(sdl, width, height)};
         if (still->picture) DrawInto(*still->picture, camera, width, height);
@@ -189,9 +200,46 @@ void Renderer::DrawScene(const Camera& camera, float halfWidth) {
     const Rectangle shown{Dot(place.right, place.origin) - halfWidth, Dot(place.up, place.origin) - camera.Size(),
                           2 * halfWidth, 2 * camera.Size()};
     Stage& stage = Stage::Current();
-    for (const Stage::Entry& entry : stage.InOrder(camera.Sees, camera.Host().Rotation())) {
+    const std::span<const Stage::Entry> all = stage.InOrder(camera.Sees, camera.Host().Rotation());
+    const size_t groundCount = Stage::CountGround(all);
+    std::vector<const Drawable*> ground;
+    for (const Stage::Entry& entry : all.first(groundCount)) {
+        if (entry.area.Overlaps(shown)) ground.push_back(&stage.Get(entry));
+    }
+    if (!ShowGroundPicture(camera, ground)) {
+        for (const Drawable* drawable : ground) DrawOne(*drawable);
+    }
+    for (const Stage::Entry& entry : all.subspan(groundCount)) {
         if (entry.area.Overlaps(shown)) DrawOne(stage.Get(entry));
     }
+}
+
+bool Renderer::ShowGroundPicture(const Camera& camera, std::span<const Drawable* const> ground) {
+    constexpr int StandsStill = 3;  // Frames.
+    if (camera.Sees != Layer::Park || !drawing || !screen->device.DrawsFrame || ground.empty()) return false;
+    const Matrix view = camera.ToPicture(width, height);
+    const unsigned version = Stage::Current().GroundVersion();
+    std::optional<GroundPicture>& known = screen->ground;
+    if (!known || known->camera != &camera || known->view != view || known->version != version) {
+        known.emplace(&camera, view, version);
+    }
+    if (++known->frames < StandsStill) return false;
+    SDL_Renderer* sdl = screen->device.Sdl();
+    if (!known->picture) {
+        known->picture = MakeTarget(sdl, width, height);
+        if (!known->picture) return false;  // Old graphics cards can't keep one.
+        SDL_SetTextureBlendMode(known->picture.get(), SDL_BLENDMODE_NONE);
+        SDL_SetRenderTarget(sdl, known->picture.get());
+        screen->device.DrawsFrame = false;
+        Clear();
+        for (const Drawable* drawable : ground) DrawOne(*drawable);
+        screen->device.Flush();
+        screen->device.DrawsFrame = true;
+        SDL_SetRenderTarget(sdl, nullptr);
+    }
+    for (const Drawable* drawable : ground) drawable->seenInFrame = Drawable::lastFrame;
+    SDL_RenderCopy(sdl, known->picture.get(), nullptr, nullptr);
+    return true;
 }
 
 void Renderer::DrawInterface() {

@@ -49,6 +49,7 @@ public:
 private:
     struct Screen;
     struct StillPicture;
+    struct GroundPicture;
 
     void DrawCameras();
     void DrawStill(const Camera& camera);
@@ -56,6 +57,7 @@ private:
     void Clear();
     void DrawCamera(const Camera& camera, int pictureWidth, int pictureHeight);
     void DrawScene(const Camera& camera, float halfWidth);
+    bool ShowGroundPicture(const Camera& camera, std::span<const Drawable* const> ground);
     void DrawInterface();
     void DrawOne(const Drawable& drawable);
     Picture ReadPixels(int pictureWidth, int pictureHeight) const;

@@ -12,11 +12,15 @@ namespace Engine {
 
 namespace {
 
-uint64_t Rank(Layer layer, const Drawable& drawable) {
-    const uint64_t late = drawable.RenderQueue() >= Drawable::Overlay ? 1 : 0;
-    const uint32_t sorting = static_cast<uint32_t>(drawable.SortingOrder()) ^ 0x80000000U;  // Negative ones first.
-    const auto queue = static_cast<uint64_t>(std::clamp(drawable.RenderQueue(), 0, 0xFFFF));
+constexpr uint64_t Rank(Layer layer, int sortingOrder, int renderQueue) {
+    const uint64_t late = renderQueue >= Drawable::Overlay ? 1 : 0;
+    const uint32_t sorting = static_cast<uint32_t>(sortingOrder) ^ 0x80000000U;  // Negative ones first.
+    const auto queue = static_cast<uint64_t>(std::clamp(renderQueue, 0, 0xFFFF));
     return static_cast<uint64_t>(layer) << 56 | late << 48 | uint64_t{sorting} << 16 | queue;
+}
+
+bool IsGround(const Stage::Entry& entry) {
+    return entry.rank <= Rank(static_cast<Layer>(entry.rank >> 56), 0, Drawable::GroundBorder);
 }
 
 }  // namespace
@@ -76,6 +80,10 @@ std::span<const Stage::Entry> Stage::InOrder(Layer layer, const Quaternion& rota
     return {begin, std::lower_bound(begin, entries.end(), rankOf(next), before)};
 }
 
+size_t Stage::CountGround(std::span<const Entry> inOrder) {
+    return static_cast<size_t>(std::ranges::partition_point(inOrder, IsGround) - inOrder.begin());
+}
+
 void Stage::Turn(Layer layer, const Quaternion& rotation) {
     views[static_cast<size_t>(layer)] = {rotation, rotation.Rotate({1, 0, 0}), rotation.Rotate({0, 1, 0}),
                                          rotation.Rotate({0, 0, 1})};
@@ -86,12 +94,17 @@ void Stage::Turn(Layer layer, const Quaternion& rotation) {
 
 void Stage::Update() {
     if (stale.empty()) return;
-    std::erase_if(entries, [this](const Entry& entry) { return slots[entry.slot].isStale; });
+    std::erase_if(entries, [this](const Entry& entry) {
+        const bool isStale = slots[entry.slot].isStale;
+        if (isStale && IsGround(entry)) ++groundVersion;
+        return isStale;
+    });
     std::swap(stale, underWork);  // Whoever is asked for his bounds may change again.
     for (const unsigned slot : underWork) {
         slots[slot].isStale = false;
         if (slots[slot].drawable) {
             changed.push_back(Describe(slot));
+            if (IsGround(changed.back())) ++groundVersion;
         } else {
             freeSlots.push_back(slot);
         }
@@ -111,7 +124,7 @@ Stage::Entry Stage::Describe(unsigned slot) const {
     };
     const float width = extent(view.right);
     const float height = extent(view.up);
-    return {Rank(host.InLayer(), drawable),
+    return {Rank(host.InLayer(), drawable.SortingOrder(), drawable.RenderQueue()),
             -Dot(view.forward, drawable.WorldPosition()),
             drawable.age,
             slot,

@@ -43,6 +43,9 @@ public:
     const std::vector<Camera*>& Cameras() const { return cameras; }  // In drawing order.
     // All of a layer, seen in the direction that the rotation gives.
     std::span<const Entry> InOrder(Layer layer, const Quaternion& rotation);
+    // How many of these, which come first, are the ground; and a number that grows whenever some of it changes.
+    static size_t CountGround(std::span<const Entry> inOrder);
+    unsigned GroundVersion() const { return groundVersion; }
     static Bounds BoundsOf(const Drawable& drawable);  // An error in there is logged, and the frame goes on.
     const Drawable& Get(const Entry& entry) const { return *slots[entry.slot].drawable; }
 
@@ -68,6 +71,7 @@ private:
     View views[3];
     std::vector<Slot> slots;
     unsigned version = 0;
+    unsigned groundVersion = 0;
     std::vector<unsigned> freeSlots;
     std::vector<unsigned> stale;
     std::vector<unsigned> underWork;  // Kept for its memory, like the list of what has changed.
