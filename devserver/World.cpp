@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <iostream>
+#include <set>
 #include <stdexcept>
 #include <utility>
 
@@ -76,16 +77,20 @@ void Finish(const fs::path& state) {
 
 // What can't be repaired is named at the start: in the middle of a game it would look like a lost connection.
 void CheckFiles(const fs::path& state) {
+    std::set<fs::path> whole;
     for (const fs::path& copy : Engine::ListFiles(Copies(state))) {
         const fs::path file = state / copy.lexically_relative(Copies(state));
-        if (!IsWhole(copy)) {
+        const bool isCopyWhole = IsWhole(copy);
+        if (isCopyWhole && Engine::ReadFile(copy) == Engine::ReadFile(file)) {
+            whole.insert({copy, file});
+        } else if (!isCopyWhole) {
             Repair(copy, file);
         } else if (!IsWhole(file)) {
             Repair(file, copy);
         }
     }
     for (const fs::path& file : Engine::ListFiles(state)) {
-        if (file.extension() == ".json") ReadJson(file);
+        if (file.extension() == ".json" && !whole.contains(file)) ReadJson(file);
     }
 }
 
