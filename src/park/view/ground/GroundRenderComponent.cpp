@@ -95,6 +95,7 @@ void GroundRenderComponent::Clear() {
         if (chunk->Shown) chunk->Shown->Destroy();
     }
     chunks.clear();
+    lastAsked = nullptr;
     toRebuild.clear();
     floors.clear();
 }
@@ -227,10 +228,10 @@ void GroundRenderComponent::ReadMaterials(Chunk& chunk) {
 
 // A large park has hundreds of chunks: each is read when it is drawn, or a neighbour asks for its border.
 const GroundRenderComponent::GroundMaterial* GroundRenderComponent::MaterialAt(Cell cell) {
-    Chunk* chunk = Find(cell);
-    if (!chunk) return nullptr;
-    if (std::exchange(chunk->Changed, false)) ReadMaterials(*chunk);
-    return chunk->At(cell);
+    if (!lastAsked || !lastAsked->Area().Contains(cell)) lastAsked = Find(cell);  // Neighbours share it nearly always.
+    if (!lastAsked) return nullptr;
+    if (std::exchange(lastAsked->Changed, false)) ReadMaterials(*lastAsked);
+    return lastAsked->At(cell);
 }
 
 // --- Drawing it

@@ -59,6 +59,7 @@ private:
     std::unordered_map<std::string, std::unique_ptr<GroundMaterial>> materials;  // By the name of their texture.
     std::unordered_map<Cell, std::unique_ptr<Chunk>> chunks;                     // By their first cell.
     std::vector<std::string> arriving;                                           // Names of textures.
+    Chunk* lastAsked = nullptr;
     std::vector<Chunk*> toRebuild;
     std::vector<GameEntityPointer> floors;  // Entities with ground of their own: enclosures.
     int rebuiltChunks = 0;
