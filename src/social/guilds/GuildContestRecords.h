@@ -86,7 +86,7 @@ struct VOGuildHighScoreEntry {
     std::string Name;
     std::string Description;
     std::string Language;
-    int Points = 0;
+    int64_t Points = 0;
     int Level = 0;
     int MembersCount = 0;
     int MembersMax = 0;

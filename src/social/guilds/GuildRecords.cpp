@@ -13,8 +13,8 @@ void ReadLevelUp(const Json& json, VOGuild& guild) {
     for (const char* key : {"current_level_xp", "next_level_xp"}) {
         if (!json.Has(key)) throw JsonError(std::string("a guild without ") + key);
     }
-    guild.XpCurrentLevel = json["current_level_xp"].As<int>();
-    guild.XpNextLevel = json["next_level_xp"].As<int>();
+    guild.XpCurrentLevel = json["current_level_xp"].As<int64_t>();
+    guild.XpNextLevel = json["next_level_xp"].As<int64_t>();
 }
 
 void ReadLastGuildPayment(const Json& json, VOGuildMember& member) {
@@ -44,8 +44,8 @@ const T* FindBy(const std::vector<T>& items, Value T::*member, const Value& valu
 }  // namespace
 
 float VOGuild::LevelProgress() const {
-    const double needed = static_cast<double>(XpNextLevel) - XpCurrentLevel;
-    const double reached = static_cast<double>(Points) - XpCurrentLevel;
+    const double needed = static_cast<double>(XpNextLevel) - static_cast<double>(XpCurrentLevel);
+    const double reached = static_cast<double>(Points) - static_cast<double>(XpCurrentLevel);
     if (needed <= 0) return reached > 0 ? 1 : 0;
     return static_cast<float>(std::clamp(reached / needed, 0.0, 1.0));
 }

@@ -21,27 +21,27 @@ struct VOGuild {
     std::string Language;     // "german"
     std::string Rank;         // The player's own.
     int Level = 0;
-    int Points = 0;             // Experience.
-    int XpCurrentLevel = 0;     // With so many the level began,
-    int XpNextLevel = 0;        // and with so many the next one does.
-    int Balance = 0;            // Coins in the treasury.
-    int BalancePremium = 0;     // Diamonds.
-    int Members = 0;            // So many there are,
-    int MaxMembers = 0;         // and may be.
-    int MaxStorage = 0;         // Cards that fit into its store.
-    int BlockMessages = 0;      // 0: other guilds may write to it,
-    int BlockApplications = 0;  // and players apply.
-    std::string CreationDate;   // Universal time.
+    int64_t Points = 0;          // Experience.
+    int64_t XpCurrentLevel = 0;  // With so many the level began,
+    int64_t XpNextLevel = 0;     // and with so many the next one does.
+    int64_t Balance = 0;         // Coins in the treasury.
+    int64_t BalancePremium = 0;  // Diamonds.
+    int Members = 0;             // So many there are,
+    int MaxMembers = 0;          // and may be.
+    int MaxStorage = 0;          // Cards that fit into its store.
+    int BlockMessages = 0;       // 0: other guilds may write to it,
+    int BlockApplications = 0;   // and players apply.
+    std::string CreationDate;    // Universal time.
 
     GuildMemberPermissions Permissions() const { return GuildMemberPermissions(Rank); }
     float LevelProgress() const;  // 0 to 1
 
     // Nothing reads these yet.
-    int CollectedMoney = 0;
-    int CollectedPremium = 0;
+    int64_t CollectedMoney = 0;
+    int64_t CollectedPremium = 0;
     int ContestPoints = 0;
     int Donated = 0;
-    int DonatedValue = 0;
+    int64_t DonatedValue = 0;
     int FounderUserId = 0;
     bool IsFounder = false;
     std::string JoinedDate;
@@ -74,9 +74,9 @@ struct VOGuildMember {
     int AvatarId = 0;  // The card whose picture stands for the player.
     int ZooSize = 0;
     std::string InvitedDate;
-    int CollectedMoney = 0;    // Coins and
-    int CollectedPremium = 0;  // diamonds that they paid into the treasury.
-    int DonatedValue = 0;      // Of the animals that they gave.
+    int64_t CollectedMoney = 0;    // Coins and
+    int64_t CollectedPremium = 0;  // diamonds that they paid into the treasury.
+    int64_t DonatedValue = 0;      // Of the animals that they gave.
     int GuildHonorificLevel = 0;
     DateTime LastDonationTime;  // The smallest date: they never paid.
     int LastDonationMoney = 0;
@@ -101,7 +101,7 @@ struct VOGuildMember {
     int AnimalUnique = 0;
     int BabyUnique = 0;
     int Donated = 0;
-    int GuildHonoroficPoints = 0;
+    int64_t GuildHonoroficPoints = 0;
     bool IsFounder = false;
     std::string JoinedDate;
     std::string LastLoginDate;
