@@ -8,7 +8,7 @@ namespace Engine {
 
 namespace {
 
-constexpr size_t LargestFile = size_t{256} << 20;
+constexpr size_t LargestBundle = size_t{256} << 20;  // Unpacked, all its files together.
 
 struct FileEntry {
     std::string Name;
@@ -60,11 +60,17 @@ std::shared_ptr<Sprite> MakeSprite(const SpriteEntry& entry,
 
 std::shared_ptr<Bundle> Bundle::Read(std::string archive, const std::string& source) try {
     const Archive files(std::move(archive), source);
-    const auto table = ReadJson<Table>(files.Read("table.json", LargestFile));
+    size_t left = LargestBundle;
+    const auto read = [&](const std::string& file) {
+        std::string content = files.Read(file, left);
+        left -= content.size();
+        return content;
+    };
+    const auto table = ReadJson<Table>(read("table.json"));
     auto bundle = std::make_shared<Bundle>();
     bundle->Name = table.Name;
     for (const FileEntry& entry : table.Textures) {
-        bundle->Textures.push_back(std::make_shared<Texture>(entry.Name, files.Read(entry.File, LargestFile)));
+        bundle->Textures.push_back(std::make_shared<Texture>(entry.Name, read(entry.File)));
     }
     std::vector<std::shared_ptr<Sprite>> sprites;
     for (const SpriteEntry& entry : table.Sprites) {
@@ -78,7 +84,7 @@ std::shared_ptr<Bundle> Bundle::Read(std::string archive, const std::string& sou
         sprites[index]->Shadow = bundle->Find(caster + ".shadow");
         sprites[index]->MirroredShadow = bundle->Find(caster + ".shadow_mirrored");
     }
-    for (const FileEntry& entry : table.Texts) bundle->Texts[entry.Name] = files.Read(entry.File, LargestFile);
+    for (const FileEntry& entry : table.Texts) bundle->Texts[entry.Name] = read(entry.File);
     return bundle;
 } catch (const std::exception& error) {
     throw std::runtime_error("the bundle " + source + " is broken: " + error.what());
