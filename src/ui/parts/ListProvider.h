@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/PagedList.h"
+#include "engine/base/Log.h"
 #include "engine/layout/Bindings.h"
 #include "engine/widgets/Containers.h"
 
@@ -33,7 +34,13 @@ protected:
             Comp& view = *part.views[index];
             const bool hasItem = index < count && first + index < items.size();
             view.Host().SetActive(hasItem);
-            if (hasItem && UpdateDelegate) UpdateDelegate(view, items[first + index], static_cast<int>(index));
+            if (!hasItem || !UpdateDelegate) continue;
+            try {
+                UpdateDelegate(view, items[first + index], static_cast<int>(index));
+            } catch (...) {  // An item whose looks are broken costs none of the others.
+                LogException(view.Host().Name());
+                view.Host().SetActive(false);
+            }
         }
     }
     std::vector<Comp*> ViewsWithItem(const Part& part) const {
