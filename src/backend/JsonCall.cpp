@@ -147,7 +147,7 @@ bool JsonCall::Counts(int requestId) {
 void JsonCall::HandleError(int requestId, const std::string& errorText) { FireError(requestId, {errorText}); }
 
 void JsonCall::FireError(int requestId, const WebError& error) {
-    const bool matters = !OnlyLogFailures || (gameRuns && error.EndsSession());
+    const bool matters = !OnlyLogFailures || error.EndsSession();
     if (matters && (gameRuns || NeededToStart)) FireServerFault(error);
     TellError(requestId, error);
 }

@@ -62,14 +62,12 @@ void StartUp::ListenToAnswers() {
 
 void StartUp::Begin() {
     ++attempt;
-    if (cacheDateKnown) return LoadTexts();
     step = Step::CacheDate;
     util.getLastRecacheDate();
 }
 
 void StartUp::ReadCacheDate(const std::string& date) {
     if (step != Step::CacheDate) return;
-    cacheDateKnown = true;
     DBCache::Instance().CacheVersionKey = static_cast<int>(ParseWhole(date).value_or(0));
     LoadTexts();
 }

@@ -71,7 +71,6 @@ private:
     Tessaly::SDKConsentManagementModule& consent;
     Step step = Step::Idle;
     int attempt = 0;  // What an earlier one has left running notices by it.
-    bool cacheDateKnown = false;
     std::string contentUrl;
     bool downloadAllowed = false;
     std::string allowedContent;  // This version needs no second question.

@@ -1,5 +1,6 @@
 #include "park/view/ParkScreen.h"
 
+#include "cards/ICardManager.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
@@ -57,6 +58,7 @@ Task ParkScreen::RevealWhenDrawn() {
         IInstanceManager& parks = *Service<IInstanceManager>();
         return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
     });
+    co_await Until([] { return Service<ICardManager>()->HasCatalogue(); });  // Nobody could play without any cards.
     // Animals that turn up one after the other are no welcome; but a picture that never comes is no reason to stay out.
     constexpr double Patience = 4;  // Seconds, however slow the frames are.
     co_await Until([this, end = RealTime() + Patience] { return view->HasPictures() || RealTime() >= end; });

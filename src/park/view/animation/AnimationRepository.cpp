@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DBCache.h"
 #include "core/Logger.h"
 #include "core/ServiceManager.h"
 #include "core/content/ResourceManager.h"
@@ -43,6 +44,7 @@ AnimationRepository::AnimationRepository(IResourceManager* resources)
 // --- Sets
 
 void AnimationRepository::Load(const Xml& section) {
+    if (contentVersion != DBCache::Instance().AssetBundleCacheVersionKey) ForgetOlderContent();
     for (const Xml& node : section.Children("animationSet")) {
         try {
             Register(AnimationSet::Read(node));
@@ -51,6 +53,14 @@ void AnimationRepository::Load(const Xml& section) {
         }
     }
     FillupFrames();
+}
+
+void AnimationRepository::ForgetOlderContent() {
+    contentVersion = DBCache::Instance().AssetBundleCacheVersionKey;
+    animationSets = {};
+    frames.clear();
+    requestedAtlasses.clear();
+    memory = MemoryForAtlases(Application::Current().Device);
 }
 
 // The first set of a target stays, unless it is patched.

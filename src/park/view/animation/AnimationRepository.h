@@ -38,6 +38,7 @@ public:
     int AvailableMemory() const { return MemoryBeside(nullptr); }  // Kilobytes.
 
 private:
+    void ForgetOlderContent();  // A restart of the client may bring newer.
     AnimationSetPointer FindSet(const std::string& name) const;
     void Register(AnimationSet set);
     void RemoveAnimationSet(const std::string& name);
@@ -47,6 +48,7 @@ private:
     int MemoryBeside(const ResourceDefinition* atlas) const;
 
     IResourceManager* resources;
+    std::string contentVersion;
     OrderedMap<std::string, AnimationSetPointer> animationSets;
     std::map<std::string, std::shared_ptr<SetAnimationFrame>, std::less<>> frames;  // The first of each name.
     std::map<std::string, ResourceDefinitionPointer> requestedAtlasses;             // Null: refused.
