@@ -61,11 +61,14 @@ void GuildWindowBase::Bind(Bindings& bind) {
 void GuildWindowBase::Init() {
     Service<IUserManager> users;
     if (!Const::HasReachedLevelIfAny("guild_min_level")) return TellLevel();
-    const auto close = [this](auto&) { bus->Publish(CloseWindow<GuildWindowBase>(this)); };
+    // Who has said their name comes in.
+    const auto close = [this](const INotification& prompt) {
+        const auto* question = dynamic_cast<const ChangeUserNameNotification*>(&prompt);
+        if (question && !question->Sent()) bus->Publish(CloseWindow<GuildWindowBase>(this));
+    };
     if (!users->User()->UsernameValidated) bus->Publish(AskForUserName(this, close));
-    Listen<UserNameChangedMessage>([this, close](const auto& message) {
-        if (!message.Response.Success) bus->Publish(TellNameChange(this, message.Response, close));
-    });
+    Listen<UserNameChangedMessage>(
+        [this, close](const auto& message) { bus->Publish(TellNameChange(this, message.Response, close)); });
     Listen<GuildDataUpdatedMessage>(&GuildWindowBase::SetupViewmodels);
     Listen<SimTickMessage>(&GuildWindowBase::Follow);
     knewGuild = Service<GuildManager>()->Guild.has_value();
