@@ -34,8 +34,12 @@ void DragDropInputMode::Start() {
     bus.Publish(arrows);
 }
 
+// Who puts it back among the cards means nothing that lies below them.
 void DragDropInputMode::SetDown(bool down, Cell cell) {
-    if (dragged && !down) Drop(cell);
+    if (!dragged || down) return;
+    const Input& input = *Input::Current();
+    if (!input.WidgetAt(input.Main().Position)) return Drop(cell);
+    Service<InputManager>()->StopInputMode(InputModeStop::Cancel);
 }
 void DragDropInputMode::OnClicked(Cell cell) {
     if (!dragged) Drop(cell);

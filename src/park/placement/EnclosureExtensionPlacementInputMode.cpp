@@ -187,10 +187,12 @@ void EnclosureExtensionPlacementInputMode::Confirm() {
     WaitForServer(1);
     asked = true;
     ClearOverlays();
+    enclosure->SetCurrentState(GameEntityState::Placing);  // Nobody turns it around until the answer.
     Need(enclosure->GetModule<EnclosureDataProvider>()).CommitEnclosureExtension(attachment->Id, this);
 }
 
 void EnclosureExtensionPlacementInputMode::Commit() {
+    if (!enclosure->Disposed()) enclosure->SetCurrentState(GameEntityState::Default);
     bus.Publish(PlacementFinishedMessage(this, *piece.begin()));
     PlaceNext();
 }
@@ -202,6 +204,7 @@ void EnclosureExtensionPlacementInputMode::Cancel() {
 }
 
 void EnclosureExtensionPlacementInputMode::Rollback() {
+    if (!enclosure->Disposed()) enclosure->SetCurrentState(GameEntityState::Default);
     Detach();
     PlaceNext();
 }

@@ -124,7 +124,6 @@ void MoveEntityInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
     if (definition && definition->IncludePaths) {
         target = Cell{Even(cell.X), Even(cell.Y)} + definition->IncludePaths->Offset;
     }
-    moved = true;
     if (target == entity->Spatial->Anchor()) return;
     MoveTo(target);
     Renew();
@@ -136,7 +135,6 @@ void MoveEntityInputMode::StepBy(Cell direction) {
     const int step = definition && definition->IncludePaths ? 2 : 1;
     MoveTo(entity->Spatial->Anchor() + Cell{direction.X * step, direction.Y * step});
     Renew();
-    moved = true;
 }
 
 void MoveEntityInputMode::SetDown(bool down, Cell cell) {
@@ -146,7 +144,6 @@ void MoveEntityInputMode::SetDown(bool down, Cell cell) {
         return;
     }
     referenceCell = {};
-    if (!moved) OnCurrentCellSet(cell, true);
     ShowPlacementReasons(IsHotZone(cell) ? cell : entity->Spatial->Anchor());  // The park's edge may keep it back.
 }
 

@@ -55,7 +55,6 @@ private:
     bool started = false;
     bool dragged;
     const bool quiet;
-    bool moved = false;
     std::optional<Cell> referenceCell;  // Under the finger at the last move.
     Cell startCell;
     bool startFlipped = false;

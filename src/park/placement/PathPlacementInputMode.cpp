@@ -58,7 +58,9 @@ void PathPlacementInputMode::ShowReason() {
         return std::ranges::any_of(entities.GetNonGroundEntitiesAt(cell, true),
                                    [](const GameEntityPointer& entity) { return entity->HasModule<TrashModule>(); });
     });
-    const std::string reason = isLittered ? "placement_litter" : NotPlacableReason::PlaceOccupied.Display;
+    const std::string reason = valid        ? "placement_path_is_like_that"
+                               : isLittered ? "placement_litter"
+                                            : NotPlacableReason::PlaceOccupied.Display;
     bus.Publish(ShowScrollingMessageMessage(this, reason, Color{1, 1, 1, 1}, *block.begin()));
 }
 
