@@ -43,6 +43,7 @@ private:
 class PaymentSelectionNotification : public BackendNotification<PaymentSelectionNotificationData> {
 public:
     void Bind(Bindings& bind) override;
+    bool CanBeDismissed() const override { return false; }
 
 protected:
     void ProcessData(PaymentSelectionNotificationData& data) override;
