@@ -4,6 +4,7 @@
 
 #include "client/Bootstrap.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Library.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Renderer.h"
 #include "engine/layout/LayoutPreview.h"
@@ -57,6 +58,7 @@ void CheckValues(const ClientOptions& options, const std::filesystem::path& cont
 
 Client::Client(const ClientOptions& options, const std::filesystem::path& contentFolder, Player player)
     : Application(ToApplicationOptions(options, contentFolder)) {
+    if (const auto icon = Application.GetLibrary().FindTexture("icon_large")) Application.GetRenderer().SetIcon(*icon);
     if (options.Server.empty() && !options.Show.empty()) {  // Without a game.
         Application.GetInterface().Host().Add<LayoutPreview>(contentFolder, options.Show,
                                                              options.Language.empty() ? "English" : options.Language);

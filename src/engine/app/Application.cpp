@@ -106,6 +106,7 @@ void Application::Run(double maximalSeconds, long maximalFrames) {
         http->Wait(1.0 / TargetFrameRate - (SecondsSinceBoot() - now));
     }
     if (!quitRequested) return;
+    renderer->Hide();
     Quitting();
     http->FinishSending(LongestFarewell);
 }

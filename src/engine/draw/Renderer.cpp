@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <optional>
+#include <stdexcept>
+#include <string_view>
 
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
@@ -20,13 +22,27 @@ using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 using Target = std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)>;
 
 Window OpenWindow(int width, int height, const char* title) {
+    // A game in a window lets the screen go dark and be locked, and leaves the desktop its effects.
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) ThrowSdlError("no screen to open a window on");
+    // When no screen answers, SDL draws where nobody sees it.
+    const bool isUnseen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
+    if (isUnseen && !SDL_getenv("SDL_VIDEODRIVER")) throw std::runtime_error("no screen to open a window on");
     constexpr Uint32 Flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     SDL_Window* window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, Flags);
     if (!window) ThrowSdlError("the window can't be opened");
-    SDL_SetWindowMinimumSize(window, std::min(width, 960),
-                             std::min(height, 720));  // Where everything can still be read.
     return {window, &SDL_DestroyWindow};
+}
+
+// As small as everything can still be read, but never larger than the screen: its frame would be out of reach.
+void FitToScreen(SDL_Window* window, int width, int height) {
+    constexpr int TitleBar = 40;
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0) return;
+    room.h -= TitleBar;
+    SDL_SetWindowMinimumSize(window, std::min({width, 960, room.w}), std::min({height, 720, room.h}));
+    if (width > room.w || height > room.h) SDL_MaximizeWindow(window);
 }
 
 std::shared_ptr<SDL_Renderer> Own(SDL_Renderer* renderer) {
@@ -65,7 +81,9 @@ struct Renderer::GroundPicture {
 // Where the picture goes: a window or a surface in memory, and the device that draws on it.
 struct Renderer::Screen {
     Screen(int width, int height, const char* title)
-        : window(OpenWindow(width, height, title)), device(DrawOn(window.get())) {}
+        : window(OpenWindow(width, height, title)), device(DrawOn(window.get())) {
+        FitToScreen(window.get(), width, height);  // OpenGL has opened the window anew by now, which forgets it.
+    }
     Screen(int width, int height)
         : memory(SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32), &SDL_FreeSurface),
           device(Own(memory ? SDL_CreateSoftwareRenderer(memory.get()) : nullptr)) {}
@@ -103,6 +121,19 @@ void Renderer::Resize(int newWidth, int newHeight) {
 }
 
 void Renderer::ReadWindowSize() { SDL_GetRendererOutputSize(screen->device.Sdl(), &width, &height); }
+
+void Renderer::SetIcon(const Texture& icon) {
+    if (!screen->window) return;
+    Picture picture = icon.Pixels();
+    const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(picture.Pixels.data(), picture.Width, picture.Height, 32,
+                                                             4 * picture.Width, SDL_PIXELFORMAT_RGBA32),
+                          &SDL_FreeSurface);
+    if (surface) SDL_SetWindowIcon(screen->window.get(), surface.get());
+}
+
+void Renderer::Hide() {
+    if (screen->window) SDL_HideWindow(screen->window.get());
+}
 
 bool Renderer::HasGraphicsCard() const { return !IsSoftware(screen->device.Sdl()); }
 

@@ -34,6 +34,8 @@ public:
     int Height() const { return height; }
     void Resize(int newWidth, int newHeight);  // Of the picture in memory, or of the window.
     void ReadWindowSize();                     // After the player has changed it.
+    void SetIcon(const Texture& icon);         // Of the window, for its frame and the list of tasks.
+    void Hide();                               // The window, while what is left is being done.
     bool HasGraphicsCard() const;
 
     void DrawFrame();
