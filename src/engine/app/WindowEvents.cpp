@@ -35,6 +35,7 @@ Key ToKey(SDL_Keycode code) {
                                                  {SDLK_c, Key::C},
                                                  {SDLK_v, Key::V},
                                                  {SDLK_x, Key::X},
+                                                 {SDLK_z, Key::Z},
                                                  {SDLK_F1, Key::F1},
                                                  {SDLK_F2, Key::F2},
                                                  {SDLK_F3, Key::F3},

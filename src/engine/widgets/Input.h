@@ -31,6 +31,7 @@ enum class Key : unsigned short {
     C,
     V,
     X,
+    Z,
     F1,
     F2,
     F3,

@@ -29,15 +29,28 @@ public:
     size_t SelectionEnd() const { return std::max(cursor, anchor); }
     void MoveTo(size_t position, bool selecting = false);  // Selecting: the start of the selection stays.
     void SelectAll();
+    void SelectWord();  // The one at the cursor.
 
     void Insert(std::u32string_view typed);  // In place of the selection.
-    // Moves, removes, copies, cuts and pastes. False: the key means something else.
+    // Moves, removes, copies, cuts, pastes and takes back. False: the key means something else.
     bool HandleKey(Key key, bool shift, bool control);
 
 private:
     void Remove(size_t start, size_t end);
     void Step(int letters, bool selecting);
-    bool HandleShortcut(Key key);
+    void RemoveTo(size_t position);  // Or the selection, when there is one.
+    bool HandleShortcut(Key key, bool shift);
+    size_t WordStart() const;  // Left and right of the cursor.
+    size_t WordEnd() const;
+    void Remember();
+    void TakeBack();
+
+    struct State {
+        std::u32string text;
+        size_t cursor;
+    };
+    std::vector<State> past;  // Before each change; what was typed in one go is one.
+    size_t typedUntil = std::u32string::npos;
 
     std::u32string text;
     size_t cursor = 0;

@@ -33,7 +33,7 @@ public:
     void OnDragStart(const PointerState&) override {}
     void OnDrag(const PointerState& pointer, Vector2 movement) override;
     void OnDragEnd(const PointerState&) override {}
-    void OnDoubleClick(const PointerState&) override { editing.SelectAll(); }
+    void OnDoubleClick(const PointerState&) override { editing.SelectWord(); }
     void OnFocus(bool value) override;
     void OnKey(Key key) override;
     void OnText(const std::string& typed) override;
