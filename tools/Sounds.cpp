@@ -112,7 +112,7 @@ void WriteSound(const Engine::Xml& node, const fs::path& path) {
     }
     if (node.Flag("music")) recording.FoldTail(end);
     try {
-        recording.Normalize(node.Number("level", 0.7));
+        recording.Normalize(node.Number("level", 1));
     } catch (const std::invalid_argument& error) {
         node.Fail(error.what());
     }

@@ -31,8 +31,8 @@ struct Sound {
 //   vibrato    SEMITONES RATE
 //   filter     low, band or high, then the frequency, and the one it moves to
 //   volume     1 is the loudest voice; pan: -1 left … 1 right
-// A sound has tempo (beats a minute, default 60: a beat is a second), level (its peak, default 0.7), echo (SECONDS
-// SHARE) and music="true".
+// A sound has tempo (beats a minute, default 60: a beat is a second), level (default 1: as loud as all others), echo
+// (SECONDS SHARE) and music="true".
 std::vector<Sound> BuildSounds(Build& build);
 
 }  // namespace Tools

@@ -131,12 +131,26 @@ void Recording::FoldTail(double seconds) {
     for (std::vector<float>* channel : {&Left, &Right}) Fold(*channel, static_cast<size_t>(seconds * SoundRate));
 }
 
+// As a phone plays it, which has no low notes. The loudest moment counts: a tenth of a second.
+double Recording::Loudness() const {
+    constexpr double LowestOfPhones = 450;
+    Filter left("high"), right("high");
+    double energy = 0, loudest = 0;
+    for (size_t index = 0; index < Left.size(); ++index) {
+        const double one = left.Pass(Left[index], LowestOfPhones), other = right.Pass(Right[index], LowestOfPhones);
+        energy += (one * one + other * other - energy) * 10 / SoundRate;
+        loudest = std::max(loudest, energy);
+    }
+    return std::sqrt(loudest);
+}
+
 void Recording::Normalize(double level) {
+    constexpr double Usual = 0.16, HighestPeak = 0.7;
     float peak = 0;
     for (const float sample : Left) peak = std::max(peak, std::abs(sample));
     for (const float sample : Right) peak = std::max(peak, std::abs(sample));
     if (!(peak > 1e-4F) || !std::isfinite(peak)) throw std::invalid_argument("there is nothing to hear");
-    const auto factor = static_cast<float>(level / peak);
+    const auto factor = static_cast<float>(std::min(level * Usual / Loudness(), HighestPeak / peak));
     for (float& sample : Left) sample *= factor;
     for (float& sample : Right) sample *= factor;
 }

@@ -33,8 +33,9 @@ struct Recording {
     void Add(const Note& note, const Timbre& timbre);
     void AddEcho(double seconds, double share);
     void FoldTail(double seconds);  // What rings on after that time sounds at the beginning: the loop has no seam.
-    void Normalize(double level);   // Throws std::invalid_argument when there is nothing to hear.
-    std::string Wave() const;       // A file with 16 bits a sample; one channel when both are equal.
+    double Loudness() const;
+    void Normalize(double level);  // 1 is as loud as others. Throws std::invalid_argument when there is no sound.
+    std::string Wave() const;      // A file with 16 bits a sample; one channel when both are equal.
 };
 
 }  // namespace Tools

@@ -18,7 +18,6 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "core/SoundManager.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -162,7 +161,6 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     const bool success = news.Params["success"].Flag();
     if (success && card) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, card->Id, 1));
     if (success) statistics->RefreshStat(StatisticTypes::Breed);
-    if (success) Service<ISoundManager>()->PlaySound(Sounds::Success);
     auto data = std::make_shared<BreedingFinishedNotificationData>();
     data->Success = success;
     const bool several = news.Params["granted_card_count"].Whole() > 1;

@@ -56,6 +56,7 @@ Application::Application(const ApplicationOptions& options)
     Services().FindSprite = [this](const std::string& name) { return library->FindSprite(name); };
     Services().FindFont = [this](const std::string& name) { return library->FindFont(name); };
     Services().PlaySound = [this](const std::string& name) { audio->PlayOnce(library->FindSound(name)); };
+    Paused.Connect(audio.get(), &Audio::Pause);
     layouts = std::make_unique<Layouts>(options.ContentFolder / "layouts");
 }
 

@@ -101,15 +101,34 @@ void Audio::PlayOnce(const AudioClipPointer& clip, float volume) {
     if (PlaysOnce) Start(clip, volume, false, 0);
 }
 
+void Audio::Pause(bool pause) {
+    if (pause) {
+        Mix_Pause(-1);
+        Mix_PauseMusic();
+    } else {
+        Mix_Resume(-1);
+        Mix_ResumeMusic();
+    }
+}
+
+bool Audio::HasJustStarted(const AudioClip& clip) const {
+    constexpr double Moment = 0.05;
+    return std::ranges::any_of(channels, [&](const Channel& channel) {
+        return channel.clip.get() == &clip && clock.RealTime() - channel.startedAt < Moment;
+    });
+}
+
+// A herd that is fed says the same at once: several times the same sound would only be too loud.
 Audio::Voice Audio::Start(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds) {
     if (!clip || !SamplesOf(*clip)) return {};
     if (clip->streamed) return StartMusic(clip, volume, loop, fadeSeconds);
+    if (!loop && HasJustStarted(*clip)) return {};
     const int channel = Mix_GroupAvailable(-1);
     if (channel < 0) return {};  // So many sounds at once that nobody misses this one.
     Mix_Volume(channel, ToMixerVolume(volume));
     auto* chunk = static_cast<Mix_Chunk*>(clip->samples);
     Mix_FadeInChannel(channel, chunk, loop ? -1 : 0, ToMilliseconds(fadeSeconds));
-    channels[channel] = {++lastNumber, clip};
+    channels[channel] = {++lastNumber, clip, clock.RealTime()};
     return {channel, lastNumber};
 }
 
@@ -117,7 +136,7 @@ Audio::Voice Audio::StartMusic(const AudioClipPointer& clip, float volume, bool 
     Mix_HaltMusic();  // Otherwise the next line would wait for one that fades out.
     Mix_VolumeMusic(ToMixerVolume(volume));
     Mix_FadeInMusic(static_cast<Mix_Music*>(clip->samples), loop ? -1 : 1, ToMilliseconds(fadeSeconds));
-    channels[MusicChannel] = {++lastNumber, clip};
+    channels[MusicChannel] = {++lastNumber, clip, clock.RealTime()};
     return {MusicChannel, lastNumber};
 }
 

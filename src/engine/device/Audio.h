@@ -45,7 +45,8 @@ public:
     // Music, which is read while it plays. Only one sounds at a time.
     AudioClipPointer Stream(std::string name, const std::string& file) const;
     void PlayOnce(const AudioClipPointer& clip, float volume = 1);
-    bool PlaysOnce = true;  // The player's switch for such sounds. Sources are muted one by one.
+    void Pause(bool pause);  // Everything that sounds.
+    bool PlaysOnce = true;   // The player's switch for such sounds. Sources are muted one by one.
 
 private:
     friend class AudioSource;
@@ -56,8 +57,10 @@ private:
     struct Channel {
         int number = 0;
         AudioClipPointer clip;  // Lives as long as it sounds.
+        double startedAt = 0;
     };
     static void* SamplesOf(const AudioClip& clip);
+    bool HasJustStarted(const AudioClip& clip) const;
     Voice StartMusic(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds);
     Voice Start(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds);
     void SetVolume(Voice voice, float volume) const;

@@ -29,6 +29,7 @@ void BurstStars(SceneObject& host, const StarBurst& burst) {
 }
 
 void LaunchFireworks(SceneObject& host) {
+    PlaySound("level_up_sound");
     static constexpr std::array Colors{Color{1, 0.93F, 0.52F, 1}, Color{0.6F, 0.51F, 0.66F, 1},
                                        Color{0.98F, 0.82F, 0.63F, 1}, Color{0.87F, 0.55F, 0.56F, 1},
                                        Color{0.69F, 0.84F, 0.91F, 1}};

@@ -18,7 +18,7 @@ struct StarBurst {
 };
 void BurstStars(SceneObject& host, const StarBurst& burst);
 
-// Rockets of all colours, in turn on all sides.
+// Rockets of all colours, in turn on all sides, and a fanfare.
 void LaunchFireworks(SceneObject& host);
 
 }  // namespace Verantis::Core

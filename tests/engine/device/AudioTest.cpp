@@ -1,5 +1,6 @@
 #include "engine/device/Audio.h"
 
+#include <SDL_mixer.h>
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -64,6 +65,24 @@ TEST_F(AudioTest, MusicGoesOnUntilItIsStoppedOrItsObjectGoes) {
     source.Play();
     source.Host().SetActive(false);
     EXPECT_FALSE(source.Playing());
+}
+
+TEST_F(AudioTest, AHerdIsNoLouderThanOneAnimal) {
+    const AudioClipPointer call = audio.Decode("call", Wave(5)), answer = audio.Decode("answer", Wave(5));
+    for (int animal = 0; animal < 8; ++animal) audio.PlayOnce(call);
+    audio.PlayOnce(answer);
+    EXPECT_EQ(Mix_Playing(-1), 2);
+    clock.BeginFrame(0.1);
+    audio.PlayOnce(call);
+    EXPECT_EQ(Mix_Playing(-1), 3);
+}
+
+TEST_F(AudioTest, IsSilentInTheBackground) {
+    audio.PlayOnce(audio.Decode("call", Wave(5)));
+    audio.Pause(true);
+    EXPECT_EQ(Mix_Paused(-1), 1);
+    audio.Pause(false);
+    EXPECT_EQ(Mix_Paused(-1), 0);
 }
 
 TEST_F(AudioTest, ABrokenSoundIsOneLogLineAndSilence) {
