@@ -112,6 +112,7 @@ void BreedingManager::HandleBreedingResponse(const PaymentSuccessMessage<Breedin
     const IPaymentRequest* request = message.Response.Request.get();
     if (dynamic_cast<const InstantFinishBreedingRequest*>(request)) {
         if (!answer.Data) return Service<AbstractSlotsManager>()->TakeOverAll();
+        isAwaited = answer.Success;
         if (answer.Success) ReceiveYoung(*answer.Data);
         return;
     }
@@ -171,6 +172,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
                                         : "breed_done_popup_breed_done");
     data->InShort = data->Content;
     data->OnlyWithItsKind = true;
+    if (!std::exchange(isAwaited, false)) data->Priority = PopupPriority::PriorityBreeding;
     data->ShowFireworks = success;
     if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;

@@ -56,6 +56,7 @@ private:
     IStatistics* statistics;
     IBackendNotificationManager* notifications;
     std::vector<BreedingSlotModel> models;
+    bool isAwaited = false;  // The player has paid for the end of a breeding, and waits for the news of it.
 };
 
 }  // namespace Verantis::Pavilo

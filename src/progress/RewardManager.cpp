@@ -99,7 +99,6 @@ void RewardManager::ShowPreview() {
     data->Title = Loca::Get("level_up_preview_headline");
     data->PreviewRewards = *unlockRewards;
     data->LevelInfo = levels->Level();
-    data->Priority = PopupPriority::PriorityUserInteraction;
     bus->Publish(Popup<LevelUpPreviewNotification>(this, data, {{TextButton("close_button")}}));
 }
 
@@ -109,7 +108,6 @@ NotificationConfig RewardManager::OnLevelUp(const VOBackendNotification& notific
     data->LevelRewards = (news["result"] ? news["result"] : news).As<LevelUpInfo>();
     Service<IMobileAppTrackingManager>()->TrackEvent(IMobileAppTrackingManager::Events::LevelUp,
                                                      {.NewLevel = data->LevelRewards.NewLevel});
-    data->Priority = PopupPriority::PriorityLevelup;
     data->ShowFireworks = true;
     data->Id = notification.Id;
     return {TypeId::Of<LevelUpNotification>(), {{TextButton("alert_button_ok")}}, data};

@@ -97,7 +97,6 @@ void TimelineView::OnEntryClicked(SceneObject& control) {
         if (!entry) continue;
         auto data = std::make_shared<TimelineNotificationData>();
         data->Entry = *entry;
-        data->Priority = PopupPriority::PriorityUserInteraction;
         return bus->Publish(entry->BackgroundImage.empty() ? Popup<TimelineCardPreviewNotification>(this, data)
                                                            : Popup<TimelineNotification>(this, data));
     }

@@ -192,6 +192,7 @@ void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
     if (event.Name.empty() || !event.Start || !event.Remaining || (tutorials && tutorials->InTutorial())) return;
     auto data = std::make_shared<FullscreenPaymentEventNotificationData>();
     data->ShowInForeignPark = true;
+    data->Priority = PopupPriority::PriorityEmailReminder;
     data->EventName = event.Name;
     data->EventStartDate = DateTime::FromUnixSeconds(*event.Start);
     data->EventEndDate = Service<IUserManager>()->ServerTime().AddSeconds(*event.Remaining);
@@ -205,7 +206,6 @@ NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotificati
     data->Content = Loca::Get("payment_successful_popup_text", {{"premium", notification.Params["amount"].Whole()}});
     data->Icon = NotificationIcons::Diamond;
     data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");
-    data->Priority = PopupPriority::PriorityExternal;
     data->Id = notification.Id;
     if (notification.Params.Has("cards")) bus->Publish(UserCardsUpdateRequired(this));
     return {TypeId::Of<PaymentSuccessfulNotification>(), {{TextButton("alert_button_ok")}}, data};
@@ -216,7 +216,6 @@ NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotificatio
     auto data = std::make_shared<PaymentSelectionNotificationData>();
     for (const Json& group : notification.Params["groups"].Items()) data->Entries.push_back(ReadPackage(group));
     data->Coins = static_cast<int>(notification.Params["premium_amount"].Whole());
-    data->Priority = PopupPriority::PriorityExternal;
     data->Id = notification.Id;
     return {TypeId::Of<PaymentSelectionNotification>(), {}, data};
 }

@@ -93,7 +93,6 @@ void IPaymentRequest::ShowConfirmationPopup(const PaymentConfirmation& confirmat
                         .Closes = confirmation.ConfirmOnly || confirmation.Buttons,
                         .Buttons = {TextButton("alert_button_yes", confirm)},
                         .OnClose = confirmation.OnClose,
-                        .Priority = PopupPriority::PriorityUserInteraction,
                         .ShowInForeignPark = true};
     if (confirmation.Card) popup.Picture = [card = confirmation.Card](Image& image) { CardImage::Show(image, card); };
     if (!confirmation.PricesOnButtons) popup.Price = TotalPrice();

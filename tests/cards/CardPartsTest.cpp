@@ -87,6 +87,8 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     game.TapText("Yes");
     game.UntilGone("TradeWindow/lion_part");
     EXPECT_EQ(lion->Count(), 0);
+    game.Expect("StandardNotification/TitleLabel", "+1 Lion");
+    game.TapText("OK");
 
     const std::vector<CardPointer> others = parts.GetUserCardParts();
     ASSERT_GT(others.size(), 1U);

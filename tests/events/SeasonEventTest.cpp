@@ -188,8 +188,8 @@ TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar)
     game.Sleep(100);
     game.UntilShown("CalendarEventButton");
     game.UntilGone("SeasonBuyEventPopup");
-    game.Tap("SeasonEventButton/Sparkle");
-    game.UntilShown("SeasonEventPopup");
+    game.Service<SeasonEventManager>().OpenPopup();
+    game.UntilPopup("SeasonEventPopup");
     game.Tap("SeasonEventPopup/CloseButton");
     game.UntilGone("SeasonEventPopup");
 

@@ -90,7 +90,7 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
     game.Wait(1);
     EXPECT_FALSE(game.Shows("BargainNotification")) << "it doesn't speak up every day";
     game.Service<BargainManager>().OpenPopup();
-    game.UntilShown("BargainNotification");
+    game.UntilPopup("BargainNotification");
 
     // The client hasn't heard yet that this one is over, too.
     before = Money();  // With the trophy that the day's visitors have brought.

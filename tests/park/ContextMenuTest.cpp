@@ -196,7 +196,7 @@ TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
     const auto sign = scene.FindComponent<PinLayer>()->MiddleOf(*shop.Owner);
     ASSERT_TRUE(sign);
     const auto* eye = Engine::Camera::Watching(Engine::Layer::Park);
-    game.TapAt(eye->WorldToScreen(*sign));
+    game.TapAt(eye->WorldToScreen(*sign) + Engine::Vector2{35, 0});  // Fingers are wider than signs.
     EXPECT_EQ(shop.Data().Money, 0);
     const int64_t coins = game.Service<IBalanceProvider>().GetBalance().Default;
     game.Until("the coins", [&] { return game.Service<IBalanceProvider>().GetBalance().Default > coins; });

@@ -165,6 +165,28 @@ TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsCelebratedAtHome) {
     game.Until("the look at it", [&] { return glides == 1; });
 }
 
+TEST_F(ParkLifeTest, TheViewLeavesForWhatIsFinishedOnlyWhenThePlayerRests) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "museum");
+        park.at("buildings").as_array().push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
+        park.at("buildings").as_array().back().as_object()["completion_time"] = world.Now() + 10;
+    });
+    auto& bus = game.Service<IMessageBus>();
+    bus.Publish(FocusMessage(&game.Service<VisitorManager>(), {80, 80}));
+    const Engine::Object listener;
+    int glides = 0;
+    bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++glides; });
+    const auto stands = [&] {
+        return game.Service<IInstanceManager>().Own().Park->GetAllBuildingsUnderConstruction().empty();
+    };
+    for (int more = 5; more > 0; more -= stands() ? 1 : 0) {
+        game.Press(Engine::Key::Shift);
+        game.Wait(2);
+    }
+    EXPECT_EQ(glides, 0);
+    game.Until("the look at it", [&] { return !game.ClosePopup() && glides == 1; });
+}
+
 TEST_F(ParkLifeTest, LitterComesWithTimeAndNotWithEachReturnToTheGame) {
     Start();
     const auto pieces = [this] {
@@ -288,8 +310,9 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
     game.TapText("Hire for 24");
     game.Until("three dustmen", [&] { return CountOf("worker.dustman") == 3; });
     EXPECT_TRUE(game.ShowsText("30 days"));
+    game.Tap("EmployeeWindow/CloseButton");
     game.Server.AdvanceTime(31 * SecondsOfDay);
-    game.Until("the farewell", [&] { return game.ShowsText("Time to say goodbye"); });
+    game.UntilPopup("EmployeeExpiredNotification");
     game.Until("them to leave", [&] { return CountOf("worker.dustman") == 0; });
     game.TapText("Hire for 24");
     game.Until("them to return", [&] { return CountOf("worker.dustman") == 3; });

@@ -36,9 +36,8 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     EXPECT_FALSE(tasks.GetUnlockedTasks().front().IsFullfilled());
     Count(game, StatisticTypes::AnimalsEntertained, 2);
     game.Until("all is done", [&] { return tasks.GetUnlockedTasks().front().IsFullfilled(); });
-    EXPECT_FALSE(game.Shows("StoryTaskDoneNotification")) << "The player reads something else.";
-    game.Tap("AdvisorWindow/CloseButton");
-    game.UntilShown("StoryTaskDoneNotification");
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("StoryTaskDoneNotification")) << "Praise comes at once, wherever the player is.";
     game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 100; });
 }
 

@@ -109,7 +109,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         {"That tasted good!", {speech, "next"}, {"next"}},
         {"The till is full", {speech}, {"sign"}},
         {"Something new for the zoo", {speech, "shop"}, {"shop"}},
-        {"The shop", {speech, "shopDecorations"}, {"shopDecorations"}},
+        {"The shop", {speech, "shopDecorations", "PrevButton", "NextButton", "PagerDot"}, {"shopDecorations"}},
         {"Choose whatever you like",
          {speech, "shopBuy", "shopCard", "shopDecorations", "PrevButton", "NextButton", "PagerDot"},
          {"shopBuy"}},

@@ -157,13 +157,16 @@ TEST_F(NavigatorTest, LeavesUsableWhatTheModeSays) {
     }
 }
 
-TEST_F(NavigatorTest, KeepsNewsOfTheSideFromWindows) {
+TEST_F(NavigatorTest, KeepsNewsFromWindowsUntilTheyClose) {
     Show<FirstTestWindow>();
     auto gift = ShowTextMessage(&services, "gift", "", "");
-    gift.Config.Data->CanWait = true;
+    gift.Config.Data->Priority = PopupPriority::PriorityFriends;
     bus->Publish(gift);
     Wait(5);
     EXPECT_FALSE(PopupManager::Instance()->HasOpenPopup());
+    application.GetInput().Press({5, 300});  // On its close button, say.
+    application.GetInput().Release({5, 300});
+    Wait(0.1);
     navigator.CloseCurrentWindow();
     Wait(1);
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup());

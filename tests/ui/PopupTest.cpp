@@ -18,13 +18,15 @@ using testing::ElementsAre;
 
 class PopupTest : public ScreenTest {
 protected:
-    ShowPopupMessage Popup(const std::string& title, PopupPriority priority = {}, NotificationButtons buttons = {}) {
+    ShowPopupMessage Popup(const std::string& title, NotificationButtons buttons = {},
+                           PopupPriority priority = PopupPriority::PriorityUserInteraction) {
         const auto closes = [this, title](INotification&) { happened.push_back(title + " closes"); };
         if (!buttons) buttons.emplace();
         return Core::Popup(
             &services,
             {.Title = title, .Icon = "success", .Buttons = *buttons, .OnClose = closes, .Priority = priority});
     }
+    ShowPopupMessage News(const std::string& title) { return Popup(title, {}, PopupPriority::PriorityFriends); }
     std::shared_ptr<NotificationButton> Button(const std::string& label) {
         return std::make_shared<NotificationButton>(
             label, [this, label](INotification&) { happened.push_back(label + " pressed"); });
@@ -41,7 +43,7 @@ protected:
 
 TEST_F(PopupTest, PressedButtonsActOnceAndCloseThePopup) {
     bus->Subscribe<PopupClosedMessage>(&services, [this](const auto&) { happened.push_back("closed"); });
-    bus->Publish(Popup("Zoo", {}, {{Button("Buy"), Button("Later")}}));
+    bus->Publish(Popup("Zoo", {{Button("Buy"), Button("Later")}}));
     Wait(0.5);
     auto buttons = Find("ButtonContainer")->GetAllBelow<Engine::Button>();
     ASSERT_EQ(buttons.size(), 2U);
@@ -58,7 +60,7 @@ TEST_F(PopupTest, PressedButtonsActOnceAndCloseThePopup) {
 TEST_F(PopupTest, AnInterruptedPopupComesBackUnlessItWasClosing) {
     ShowPopupMessage question = Popup("Quit?");
     question.Interrupts = true;
-    bus->Publish(Popup("Zoo", PopupPriority::PriorityError, {{Button("Buy")}}));
+    bus->Publish(Popup("Zoo", {{Button("Buy")}}, PopupPriority::PriorityError));
     Wait(0.5);
     bus->Publish(question);
     EXPECT_EQ(Shown(), "Quit?");
@@ -75,12 +77,12 @@ TEST_F(PopupTest, AnInterruptedPopupComesBackUnlessItWasClosing) {
 
 TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
     bus->Publish(Popup("first"));
-    ShowPopupMessage gift = Popup("gift", PopupPriority::PriorityStarCard);
+    ShowPopupMessage gift = Popup("gift");
     gift.Id = 7;
     bus->Publish(gift);
     bus->Publish(gift);
-    bus->Publish(Popup("error", PopupPriority::PriorityError));
-    ShowPopupMessage later = Popup("later", PopupPriority::PriorityError);
+    bus->Publish(Popup("error", {}, PopupPriority::PriorityError));
+    ShowPopupMessage later = Popup("later", {}, PopupPriority::PriorityError);
     later.SetDelay(5);
     bus->Publish(later);
 
@@ -110,12 +112,42 @@ TEST_F(PopupTest, WaitsUntilItFitsToWhereThePlayerIs) {
     EXPECT_EQ(Shown(), "home");
 }
 
-// What waits for the player isn't about to come: the effects in the park go on meanwhile.
-TEST_F(PopupTest, NewsOfTheSideWaitUntilThePlayerRests) {
-    bus->Publish(Popup("question", {}, {{Button("Later")}}));
+TEST_F(PopupTest, AnswersComeAtOnceAndBeforeNews) {
+    const auto buy = std::make_shared<NotificationButton>(
+        "Buy", [this](INotification&) { bus->Publish(Popup("not enough coins")); });
+    bus->Publish(Popup("question", {{buy}}));
+    bus->Publish(News("news"));
+    PopupManager::Instance()->SetHandsAreFull(true);
     Wait(0.5);
     Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
-    bus->Publish(Popup("task", PopupPriority::PriorityTasks));
+    Wait(0.5);
+    EXPECT_EQ(Shown(), "not enough coins");
+}
+
+TEST_F(PopupTest, WhoeverWaitsForAnAnswerIsHeardAlthoughThePlayerIsBusy) {
+    ShowPopupMessage invitation = News("invitation");
+    invitation.Config.Data->SomebodyWaits = true;
+    const auto play = [this](int seconds) {
+        for (int second = 0; second < seconds; ++second) {
+            application.GetInput().Press({5, 300});
+            application.GetInput().Release({5, 300});
+            Wait(1);
+        }
+    };
+    play(1);
+    bus->Publish(invitation);
+    play(9);
+    EXPECT_EQ(Shown(), "");
+    play(2);
+    EXPECT_EQ(Shown(), "invitation");
+}
+
+// What waits for the player isn't about to come: the effects in the park go on meanwhile.
+TEST_F(PopupTest, NewsWaitUntilThePlayerRests) {
+    bus->Publish(Popup("question", {{Button("Later")}}));
+    Wait(0.5);
+    Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
+    bus->Publish(News("task"));
     Wait(6);
     EXPECT_EQ(Shown(), "") << "on the heels of another";
     EXPECT_FALSE(PopupManager::Instance()->HasNext());
@@ -131,7 +163,7 @@ TEST_F(PopupTest, NewsThatArePickedGoOrWaitAgainWhenThePlayerIsQuicker) {
     auto news = std::make_shared<BackendNotificationData>();
     news->Title = "task";
     news->Icon = "success";
-    news->CanWait = true;
+    news->Priority = PopupPriority::PriorityFriends;
     ShowPopupMessage popup = Core::Popup<StandardBackendNotification>(&services, news, {{Button("OK")}});
     popup.Id = 1;
     bus->Publish(popup);
@@ -152,12 +184,8 @@ TEST_F(PopupTest, NewsThatArePickedGoOrWaitAgainWhenThePlayerIsQuicker) {
 }
 
 // After a night away there may be many of them. Errors don't wait in that line.
-TEST_F(PopupTest, TwoNewsOfTheSideGreetThePlayerAndTheOthersComeLater) {
-    for (const char* title : {"gift", "task", "trophy", "booster"}) {
-        ShowPopupMessage news = Popup(title);
-        news.Config.Data->CanWait = true;
-        bus->Publish(news);
-    }
+TEST_F(PopupTest, NewsComeOneAfterTheOther) {
+    for (const char* title : {"gift", "task", "trophy", "booster"}) bus->Publish(News(title));
     std::vector<std::string> seen;
     const auto play = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += 1) {
@@ -179,7 +207,7 @@ TEST_F(PopupTest, ForgetsEverythingOfTheOldSession) {
         bus->Publish(DeInitializeApplicationMessage(&services));
         bus->Publish(Popup("sorry"));  // In the same view as the popup whose button this is.
     });
-    bus->Publish(Popup("old", {}, {{restart}}));
+    bus->Publish(Popup("old", {{restart}}));
     bus->Publish(Popup("waiting"));
     Wait(0.5);
     Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
@@ -212,7 +240,7 @@ TEST_F(PopupTest, PriceButtonsShowOnePriceAndSellAnother) {
     int paid = -1;
     auto button = std::make_shared<PriceNotificationButton>(
         VOPrice{.Price = 250}, "buy $price", [&](INotification&, const VOPrice& price) { paid = price.Price; });
-    bus->Publish(Popup("Shop", {}, {{button}}));
+    bus->Publish(Popup("Shop", {{button}}));
     Wait(0.5);
     EXPECT_EQ(Read("ButtonContainer"), "buy 250");
     EXPECT_TRUE(Find("ButtonContainer")->FindBelow("Icon")->Active());

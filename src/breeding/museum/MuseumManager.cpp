@@ -9,13 +9,17 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
+#include "engine/base/Contains.h"
 #include "park/buildings/StaticBuildingMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/DynamicPins.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/StandardNotification.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
+
+class MuseumWindow;
 
 static const Offer<MuseumManager> offer;
 static const OfferAlias<IMuseumLevel, MuseumManager> offerInterface;
@@ -90,6 +94,9 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     if (AwaitsAssembly(card)) news->Content += " " + Loca::Get("museum_parts_complete");
     news->InShort = news->Content;
     news->OnlyWithItsKind = true;  // After a night all are back.
+    const Navigator* windows = Navigator::Instance();
+    const bool isAwaited = windows && Contains(windows->OpenWindows(), TypeId::Of<MuseumWindow>());
+    if (!isAwaited) news->Priority = PopupPriority::PriorityBreeding;
     news->Picture = [card](Image& image) { CardImage::Show(image, card); };
     Service<IBackendNotificationManager>()->TellSoon(
         Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));

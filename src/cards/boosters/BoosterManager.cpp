@@ -40,7 +40,7 @@ NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
     data->InShort = Loca::Get("daily_booster_in_short");
     data->Icon = NotificationIcons::BoosterPack;
     data->Id = notification.Id;
-    data->CanWait = true;
+    data->Priority = PopupPriority::PriorityBuffs;
     return {TypeId::Of<DailyBoosterBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 

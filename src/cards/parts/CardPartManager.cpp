@@ -6,6 +6,7 @@
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "cards/parts/CardPartMessages.h"
 #include "cards/parts/CardPartPayments.h"
 #include "cards/parts/CardPartService.h"
@@ -18,6 +19,7 @@
 #include "store/IPaymentManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -160,11 +162,26 @@ void CardPartManager::OnRedeemed(const RedeemPartsResponse& answer) {
     if (part && answer.NewCard && answer.NewPartCount) {
         cardManager->AddCardFromServer(*answer.NewCard);
         part->SetCount(*answer.NewPartCount);
+        if (const CardPointer card = cardManager->GetCard(answer.NewCard->Id)) Greet(card);
     } else {
         bus->Publish(UserCardsUpdateRequired(this));
     }
     if (part) bus->Publish(CardRedeemedMessage(this, part));
     bus->Publish(ToggleWaitingForResponseMessage(this, false));
+}
+
+void CardPartManager::Greet(const CardPointer& card) {
+    const auto place = [this, card](auto&) {
+        bus->Publish(CloseCurrentWindowMessage(this));
+        UseCard(this, card, false);
+    };
+    const ShowPopupMessage greeting =
+        Popup(this, {.Title = Loca::Get("card_bought_message", {{"amount", 1}, {"card", card->Translation()}}),
+                     .Content = card->Description(),
+                     .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                     .Buttons = {TextButton("shop_place", place), TextButton("alert_button_ok")}});
+    greeting.Config.Data->ShowFireworks = true;
+    bus->Publish(greeting);
 }
 
 // --- The missing ones are for sale

@@ -40,6 +40,7 @@ private:
     void AskToForgoCard(const CardPointer& card);
     void OnRedeemConfirmed(const CardPointer& part);
     void OnRedeemed(const RedeemPartsResponse& answer);
+    void Greet(const CardPointer& card);
     void OnProblem(const WebError& error);
 
     CardPartService* service;

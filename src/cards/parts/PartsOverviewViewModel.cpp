@@ -12,7 +12,6 @@
 #include "core/EnumerableExtensions.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
-#include "park/model/EffectMessages.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
@@ -40,12 +39,7 @@ void PartsOverviewViewModel::Bind(Bindings& bind) {
 void PartsOverviewViewModel::Init() {
     isWaiting = hasRetried = false;
     Listen<PaymentSuccessMessage<CompleteCardPartsResponse>>(&PartsOverviewViewModel::ShowCards);
-    Listen<CardRedeemedMessage>([this] {
-        ShowEffectMessage sparkle(this, EffectType::StarCollectedEffect);
-        sparkle.Place = redeemButton->Host().Position();
-        bus->Publish(sparkle);
-        ShowCards();
-    });
+    Listen<CardRedeemedMessage>(&PartsOverviewViewModel::ShowCards);
     Listen<CardPartsRetrievedMessage>([this] {  // The player may have chosen one already.
         hasRetried = false;
         const int chosen = selectedCard ? selectedCard->Id : 0;

@@ -20,7 +20,6 @@ void BuyGiftCardRequest::OnPerformPurchaseResult(BuyCardResponse response) {
     Bus->Publish(Popup(this, {.Title = Loca::Get("friends_gift_notification_title2"),
                               .Content = Loca::Get("friends_gift_notification_text2", tokens),
                               .Picture = [card = Card](Image& image) { CardImage::Show(image, card); },
-                              .Priority = PopupPriority::PriorityExternal,
                               .ShowInForeignPark = true}));
 }
 

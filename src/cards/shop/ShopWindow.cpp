@@ -70,14 +70,14 @@ void ShopWindow::Init() {
     Listen<LevelUp>(&ShopWindow::ShowCardsAnew);
     SetupEventDecoButton();
     searchField->SetValue("");
-    const CardFilter meadows(CardType::Animal, AnimalsEnclosuresCategory::Grass);
-    if (!WindowAction) return Preselect(meadows, 0);
+    const CardFilter animals(CardType::Animal);
+    if (!WindowAction) return Preselect(animals, 0);
     const bool hasFilter = WindowAction->Filter != CardFilter();
     if (WindowAction->IsOpenLibrary && !hasFilter) {
         ShowUserLibraryCards();
         return ShowCards(WindowAction->CardId);
     }
-    Preselect(hasFilter || WindowAction->CardId != 0 ? WindowAction->Filter : meadows, WindowAction->CardId);
+    Preselect(hasFilter || WindowAction->CardId != 0 ? WindowAction->Filter : animals, WindowAction->CardId);
 }
 
 // Who sells one of a card finds the others where they were, although their holding is the latest now.

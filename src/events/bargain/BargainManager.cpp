@@ -73,7 +73,7 @@ void BargainManager::Receive(const std::optional<VOBargain>& answer) {
 void BargainManager::TellOnce() {
     if (!bargain || !bargain->IsOnSale() || Navigator::IsWindowOpen()) return;
     const std::string name = std::to_string(bargain->Id) + ":" + std::to_string(bargain->CardId);
-    if (MayAnnounceOnce("tambm_bargain_shown", name, DaysOfSilence)) ShowPopup(PopupPriority::PriorityNewTasks);
+    if (MayAnnounceOnce("tambm_bargain_shown", name, DaysOfSilence)) ShowPopup(PopupPriority::PriorityBuffs);
 }
 
 bool BargainManager::Sells(const VOBargain& chosen) const {
@@ -83,7 +83,7 @@ bool BargainManager::Sells(const VOBargain& chosen) const {
 // --- Popups
 
 void BargainManager::OpenPopup() {
-    if (bargain && bargain->IsOnSale()) ShowPopup(PopupPriority::PriorityEmailReminder);
+    if (bargain && bargain->IsOnSale()) ShowPopup(PopupPriority::PriorityUserInteraction);
 }
 
 void BargainManager::ShowPopup(PopupPriority priority) {
@@ -91,7 +91,6 @@ void BargainManager::ShowPopup(PopupPriority priority) {
     auto data = std::make_shared<BargainNotificationData>();
     data->Bargain = *bargain;
     data->Priority = priority;
-    data->CanWait = priority == PopupPriority::PriorityNewTasks;  // Nobody has asked for it.
     bus->Publish(Popup<BargainNotification>(this, data));
 }
 
@@ -99,7 +98,6 @@ void BargainManager::PurchaseClicked(const VOBargain& chosen) {
     const CardPointer card = Service<ICardManager>()->GetCard(chosen.CardId);
     if (!card) return;
     const auto data = std::make_shared<BuyCardNotificationData>(card);
-    data->Priority = PopupPriority::PriorityUserInteraction;  // The player waits for it.
     data->PriceOf = [card, chosen](int amount) { return chosen.PriceOf(*card, amount); };
     const auto buy = [this, chosen, choice = data.get()](auto&) { BuyCard(chosen, choice->Amount); };
     bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
@@ -112,8 +110,7 @@ void BargainManager::BuyCard(const VOBargain& chosen, int amount) {
     if (!card || !Sells(chosen)) {
         return bus->Publish(Popup(this, {.Title = Loca::Get("bargain_over_title"),
                                          .Content = Loca::Get("bargain_over_text"),
-                                         .Icon = NotificationIcons::AdvisorDirector,
-                                         .Priority = PopupPriority::PriorityUserInteraction}));
+                                         .Icon = NotificationIcons::AdvisorDirector}));
     }
     if (Service<IBalanceProvider>()->IsSufficientCheckWithPopup(chosen.PriceOf(*card, amount))) {
         service->buyBargain(amount);

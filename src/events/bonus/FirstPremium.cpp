@@ -65,7 +65,6 @@ void FirstPremiumWidget::OnClickStarterGift() {
     auto data = std::make_shared<BonusActionNotificationData>();
     data->Bonus = bonus;
     data->Price = 110;
-    data->Priority = PopupPriority::PriorityUserInteraction;
     data->ClickDelegate = [this](INotification& popup) {
         popup.CloseInstant();
         OnBuyPremium();

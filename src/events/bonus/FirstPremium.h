@@ -29,10 +29,7 @@ private:
 
 class FirstPremiumNotificationData : public INotificationData {
 public:
-    FirstPremiumNotificationData() {
-        Priority = PopupPriority::PriorityUserInteraction;
-        ShowInForeignPark = true;
-    }
+    FirstPremiumNotificationData() { ShowInForeignPark = true; }
     bool ShowWhenWindowOpen() const override { return false; }
 };
 

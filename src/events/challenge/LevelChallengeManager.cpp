@@ -55,7 +55,7 @@ void LevelChallengeManager::Announce() {
 
 void LevelChallengeManager::ShowChallenge(double delay) {
     const auto data = std::make_shared<StandardNotificationData>();
-    data->CanWait = delay > 0;
+    if (delay > 0) data->Priority = PopupPriority::PriorityBuffs;  // Nobody has asked for it.
     ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(delay);
     bus->Publish(popup);
@@ -68,7 +68,6 @@ NotificationConfig LevelChallengeManager::HandleSuccess(const VOBackendNotificat
     auto data = std::make_shared<LevelChallengeSuccessData>();
     data->ChallengeId = static_cast<int>(notification.Params["challengeId"].Whole());
     data->Rewards = ReadRewards(granted["rewards"]);
-    data->Priority = PopupPriority::PriorityLevelup;
     return {TypeId::Of<LevelChallengeSuccessPopup>(), {{TextButton("alert_button_ok")}}, data};
 }
 

@@ -89,11 +89,9 @@ void CoinChestManager::OnBought(const std::optional<BuyCoinChestResponse>& answe
     if (!answer || !answer->Success) {
         return bus->Publish(Popup(this, {.Title = Loca::Get("popup_coinchest_gone_title"),
                                          .Content = Loca::Get("popup_coinchest_gone_description"),
-                                         .Icon = NotificationIcons::AdvisorDirector,
-                                         .Priority = PopupPriority::PriorityUserInteraction}));
+                                         .Icon = NotificationIcons::AdvisorDirector}));
     }
     auto data = std::make_shared<StandardNotificationData>();
-    data->Priority = PopupPriority::PriorityUserInteraction;
     data->Title = Loca::Get("popup_coinchest_reward_title");
     data->Content = Loca::Get("popup_coinchest_reward_description", {{"amount", RewardPrice().Price}});
     bus->Publish(Popup<CoinChestRewardNotification>(this, data, {{TextButton("alert_button_ok")}}));

@@ -150,8 +150,7 @@ void PrimeOfferPopup::OnBuyOfferClicked() {
                                                     {"price", cost.Price},
                                                     {"currency", Loca::Get(cost.GetCurrencyLocaKey())}}),
                               .Icon = NotificationIcons::GetIconForCurrency(cost.Kind),
-                              .Buttons = {TextButton("alert_button_yes", buy), TextButton("alert_button_no")},
-                              .Priority = PopupPriority::PriorityUserInteraction}));
+                              .Buttons = {TextButton("alert_button_yes", buy), TextButton("alert_button_no")}}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -20,6 +20,7 @@
 #include "progress/IRewardManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -262,9 +263,12 @@ NotificationConfig SeasonEventManager::OnFinishedWithoutReward(const VOBackendNo
     const TextTokens tokens = TokensOf(notification.Params["seasonal_event"]);
     const std::string text =
         Loca::Get("season_event_finished", tokens) + "\n" + Loca::Get("season_event_finished_no_rewards");
-    return ShowTextMessage(this, text, Loca::Get("season_event_finished_title"), NotificationIcons::Finish,
-                           {{TextButton("alert_button_ok")}})
-        .Config;
+    const ShowPopupMessage popup = Popup(this, {.Title = Loca::Get("season_event_finished_title"),
+                                                .Content = text,
+                                                .Icon = NotificationIcons::Finish,
+                                                .Priority = PopupPriority::PriorityExternal,
+                                                .ShowInForeignPark = true});
+    return popup.Config;
 }
 
 }  // namespace Verantis::Pavilo

@@ -16,7 +16,6 @@ public:
     explicit SeasonEventNotificationData(std::shared_ptr<VOSeasonEvent> shown = std::make_shared<VOSeasonEvent>())
         : Event(std::move(shown)) {
         Title = Loca::Get(Event->TextKey("title"));
-        Priority = PopupPriority::PriorityUserInteraction;
     }
     const std::shared_ptr<VOSeasonEvent> Event;
 };

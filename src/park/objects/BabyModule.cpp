@@ -40,6 +40,7 @@ void BabyModule::TellGrown() {
     news->Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}});
     news->InShort = news->Content;
     news->OnlyWithItsKind = true;
+    news->Priority = PopupPriority::PriorityBreeding;
     news->Picture = [card](Image& image) { CardImage::Show(image, card); };
     Service<IBackendNotificationManager>()->TellSoon(
         Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));

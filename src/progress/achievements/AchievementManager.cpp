@@ -120,8 +120,7 @@ void AchievementManager::Celebrate(const VOUserAchievement& achievement,
                               .IconOverlay = "popup_achievement_blend",
                               .FixedImageHeight = 227,
                               .FixedImageAspect = 0.886F,
-                              .AdditionalData = gains,
-                              .CanWait = true}));
+                              .AdditionalData = gains}));
 }
 
 }  // namespace Verantis::Pavilo

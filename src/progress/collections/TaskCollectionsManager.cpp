@@ -164,7 +164,6 @@ NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBacken
         TaskUtils::GetTaskCollectionTitle(notification.Params["name"].Text()) + " " + Loca::Get("advisor_window_prize");
     data->Name = notification.Params["name"].Text();
     data->Reward = VOReward::ParseReward(notification.Params["reward"].Text());
-    data->Priority = PopupPriority::PriorityEmployees;
     data->Id = notification.Id;
     return {TypeId::Of<TaskCollectionRewardNotification>(), NoButtons, data};
 }

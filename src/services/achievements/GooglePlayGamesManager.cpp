@@ -87,8 +87,7 @@ void GooglePlayGamesManager::LogOut() {
                               .Content = Loca::Get("text_disconnect_gpgs_confirm"),
                               .Icon = "success",
                               .Buttons = {TextButton("alert_button_yes", [this](auto&) { LogoutConfirm(); }),
-                                          TextButton("alert_button_no")},
-                              .Priority = PopupPriority::PriorityUserInteraction}));
+                                          TextButton("alert_button_no")}}));
 }
 
 void GooglePlayGamesManager::LogoutConfirm() {

@@ -49,7 +49,6 @@ void TrialGames::Increment(const std::string& achievement, int steps) {
 
 void TrialGames::ShowAchievements() {
     auto data = std::make_shared<INotificationData>();
-    data->Priority = PopupPriority::PriorityUserInteraction;
     data->ShowInForeignPark = true;
     bus->Publish(Popup<TrialGamesList>(this, std::move(data), {{TextButton("alert_button_ok")}}));
 }

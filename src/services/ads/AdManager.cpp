@@ -114,7 +114,6 @@ void AdManager::ShowHindrance(const std::string& text, const TextTokens& tokens,
     auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("popup_videoads_" + text + "_title");
     data->Content = Loca::Get("popup_videoads_" + text + "_content", tokens);
-    data->Priority = PopupPriority::PriorityUserInteraction;
     bus->Publish(Popup<VideoAdsLevelPopup>(this, std::move(data), {{std::move(button)}}));
 }
 
@@ -136,7 +135,6 @@ void AdManager::OnShowNewVideoAdPopup() {
     if (ExplainWhyNot()) return;
     if (GetVideosLeft() < 1) return OnShowVideoAdPopup();
     auto data = std::make_shared<INotificationData>();
-    data->Priority = PopupPriority::PriorityUserInteraction;
     bus->Publish(Popup<VideoAdsConfirmPopup>(this, std::move(data), NoButtons));
 }
 
@@ -147,7 +145,6 @@ void AdManager::ShowOffer(const std::string& title, const std::string& text, con
     data->Content = text;
     data->SubTitle = subTitle;
     data->Card = GetRewardCard();
-    data->Priority = PopupPriority::PriorityUserInteraction;
     bus->Publish(Popup<VideoAdsPopup>(this, std::move(data), std::move(buttons)));
 }
 
@@ -169,7 +166,6 @@ void AdManager::ShowConfirm() {
     if (GetVideosLeft() < 1) return OnShowVideoAdPopup();
     if (Application::Current().GetSettings().Text(VideoAdsActivatedKey, "false") == "false") {
         auto data = std::make_shared<INotificationData>();
-        data->Priority = PopupPriority::PriorityUserInteraction;
         return bus->Publish(Popup<TessalyVideoAdHandler>(this, std::move(data), NoButtons));
     }
     film.Stop();  // Who can ask for a film sees none: the service has lost the last one.

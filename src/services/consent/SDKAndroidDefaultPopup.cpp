@@ -17,7 +17,6 @@ static const Views<SDKAndroidDefaultPopup, SDKToggleHelper> known;
 
 ShowPopupMessage AskForConsent(Object* sender, std::vector<SDKIdentifier> highlighted, std::function<void()> answered) {
     auto data = std::make_shared<ConsentNotificationData>();
-    data->Priority = PopupPriority::PriorityUserInteraction;
     data->ShowInForeignPark = true;
     data->Highlighted = std::move(highlighted);
     if (answered) data->OnClose = [answered = std::move(answered)](INotification&) { answered(); };

@@ -9,7 +9,7 @@ namespace Verantis::Pavilo {
 
 struct RatingNotificationData : INotificationData {
     RatingNotificationData() {
-        Priority = PopupPriority::PriorityUserInteraction;
+        Priority = PopupPriority::PriorityEmailReminder;
         ShowInForeignPark = true;
     }
     bool ShowWhenWindowOpen() const override { return false; }

@@ -85,7 +85,6 @@ void SettingsWindow::SelectAvatar(int cardId) {
 template <class View>
 void SettingsWindow::Open(std::vector<std::shared_ptr<NotificationButton>> buttons) {
     auto data = std::make_shared<INotificationData>();
-    data->Priority = PopupPriority::PriorityUserInteraction;
     bus->Publish(Popup<View>(this, std::move(data), std::move(buttons)));
 }
 

@@ -125,6 +125,7 @@ private:
         const std::string text = Loca::Get("friends_invite_message", {{"user_level", news.Params["user_level"].Text()},
                                                                       {"user", NameIn(news.Params)}});
         auto data = MakeData(news, "friends_invite_title", text, NotificationIcons::FriendInvite);
+        data->SomebodyWaits = true;
         return {
             TypeId::Of<StandardBackendNotification>(),
             {{TextButton("alert_button_yes", [this, id, news](auto&) { Answer(service->acceptInvite, id, news); }),
@@ -217,7 +218,6 @@ private:
         auto data = MakeData<FriendGiftReceivedNotificationData>(news, "friend_gift_recieved_notification_title",
                                                                  Loca::Get("friend_gift_recieve_gotten_cards"));
         data->ContentTitle = Loca::Get("friend_gift_recieve_friends_gift");
-        data->CanWait = true;
         for (size_t index = 0; index < received.size(); ++index) {
             data->Gifts.push_back({received[index], senders[index].Text()});
             if (index > 0) data->InShort += "\n";
@@ -249,7 +249,6 @@ private:
         data->Content = data->InShort = Loca::Get(text + "_text", tokens);
         data->Picture = [card](Image& image) { CardImage::Show(image, card); };
         data->Priority = PopupPriority::PriorityExternal;
-        data->CanWait = true;
         LetCardsCome(*data);
         return Show(data);
     }
@@ -257,7 +256,7 @@ private:
     NotificationConfig OnCardChoice(const VOBackendNotification& news) {
         auto data = MakeData<FriendGiftNotificationData>(news, "popup_levelup_cardselect_title",
                                                          Loca::Get("popup_levelup_cardselect_text"));
-        data->Priority = PopupPriority::PriorityLevelupCardselect;
+        data->Priority = PopupPriority::PriorityUserInteraction;  // It comes with a new level.
         data->Cards = CardsOf(news.Params["cards"]);
         if (data->Cards.empty()) throw std::invalid_argument("there are no cards");
         return {TypeId::Of<FriendGiftNotification>(), {}, data};

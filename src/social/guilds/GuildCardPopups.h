@@ -16,7 +16,6 @@ struct GuildCardNotificationData : INotificationData {
 template <class View>
 ShowPopupMessage GuildCardPopup(Object* sender, const CardPointer& card) {
     auto data = std::make_shared<GuildCardNotificationData>();
-    data->Priority = PopupPriority::PriorityUserInteraction;
     data->Card = card;
     return GuildPopup<View>(sender, std::move(data));
 }

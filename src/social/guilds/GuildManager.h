@@ -156,7 +156,7 @@ private:
     void EndInvitation(int notificationId);
     void ForgetInvitation(int notificationId);
     void TellInvitations();
-    void ShowInvitations(bool canWait);
+    void ShowInvitations(bool isNews);
     void ForgetInvitations();
     void ReceiveApplications(const std::vector<VOGuildApplicationEntry>& applications);
     void ReloadApplications();

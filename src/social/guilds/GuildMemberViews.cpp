@@ -87,7 +87,6 @@ void GuildMemberInfoViewModel::OnZooInfo() { zooInfo->Host().SetActive(!zooInfo-
 
 void GuildMemberInfoViewModel::OnRank() {
     auto data = std::make_shared<GuildRankNotificationData>();
-    data->Priority = PopupPriority::PriorityUserInteraction;
     data->Member = member;
     bus->Publish(GuildPopup<GuildRankNotification>(this, data));
 }

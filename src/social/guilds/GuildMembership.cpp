@@ -118,14 +118,14 @@ void GuildManager::TellInvitations() {
 void GuildManager::OpenInvitationsPopup() {
     const auto popup = invitationsPopup.lock();
     if (!popup) return ShowInvitations(false);
-    popup->CanWait = false;  // Now the player asks for it.
+    popup->Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
 }
 
-void GuildManager::ShowInvitations(bool canWait) {
+void GuildManager::ShowInvitations(bool isNews) {
     auto data = std::make_shared<BackendListNotificationData>();
     data->Title = Loca::Get("guild_accept_invite_title");
-    data->Priority = PopupPriority::PriorityExternal;
-    data->CanWait = canWait;
+    if (isNews) data->Priority = PopupPriority::PriorityGuild;
+    data->SomebodyWaits = true;
     data->BackendData = InvitationBackendData;
     invitationsPopup = data;
     bus->Publish(GuildPopup<GuildInvitesListNotification>(this, data));

@@ -11,10 +11,7 @@ namespace Verantis::Pavilo {
 // bus->Publish(GuildPopup<GuildInviteNotification>(this));
 template <class View>
 ShowPopupMessage GuildPopup(Object* sender, std::shared_ptr<INotificationData> data = nullptr) {
-    if (!data) {
-        data = std::make_shared<StandardNotificationData>();
-        data->Priority = PopupPriority::PriorityUserInteraction;
-    }
+    if (!data) data = std::make_shared<StandardNotificationData>();
     return Popup<View>(sender, std::move(data), NoButtons);
 }
 

@@ -99,6 +99,7 @@ private:
             bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<TradeWindowAction>()));
         };
         config.Buttons = {{TextButton("alert_button_trade_overview", open), TextButton("alert_button_not_now")}};
+        config.Data->SomebodyWaits = true;
         return config;
     }
 

@@ -19,7 +19,6 @@ std::shared_ptr<TradeNotificationData> Question(const std::string& text, const V
     }
     data->Content = Loca::Get(text + (price.Price > 0 ? "_price" : ""), tokens);
     data->Closes = true;
-    data->Priority = PopupPriority::PriorityUserInteraction;
     return data;
 }
 

@@ -175,7 +175,6 @@ void VotingManager::ShowFinder() {
 void VotingManager::ScreenshotVisualEffectsDone() {
     auto data = std::make_shared<StandardNotificationData>();
     data->Content = encodedScreenshot;
-    data->Priority = PopupPriority::PriorityUserInteraction;
     bus->Publish(Popup<VotingSharePopup>(this, data));
 }
 
@@ -230,7 +229,6 @@ void VotingManager::OnRandomPicture(const VotingPicturePointer& picture) {
 void VotingManager::ShowPicture(const VotingPicturePointer& picture) {
     auto data = std::make_shared<ScreenshotRatingData>();
     data->UserData = picture;
-    data->Priority = PopupPriority::PriorityUserInteraction;
     bus->Publish(Popup<ScreenshotRatingPopup>(this, data));
 }
 

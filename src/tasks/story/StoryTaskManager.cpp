@@ -169,11 +169,9 @@ StoryTaskInfo StoryTaskManager::TaskOf(const VOBackendNotification& notification
     throw std::runtime_error("there is no story task " + std::to_string(id));
 }
 
-static NotificationConfig News(TypeId popup, const StoryTaskInfo& task, PopupPriority priority, int notification) {
+static NotificationConfig News(TypeId popup, const StoryTaskInfo& task, int notification) {
     auto data = std::make_shared<StoryTaskNotificationData>();
     data->StoryTask = task;
-    data->Priority = priority;
-    data->CanWait = true;
     data->Id = notification;
     return {popup, {{TextButton("alert_button_ok")}}, data};
 }
@@ -186,7 +184,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
         return {};
     }
     announcements[task.Task->Id] = notification.Id;
-    return News(TypeId::Of<StoryTaskReceivedNotification>(), task, PopupPriority::PriorityNewTasks, notification.Id);
+    return News(TypeId::Of<StoryTaskReceivedNotification>(), task, notification.Id);
 }
 
 NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification& notification) {
@@ -198,7 +196,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         each->CompleteDate = Service<IUserManager>()->ServerTime();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));
-    return News(TypeId::Of<StoryTaskDoneNotification>(), task, PopupPriority::PriorityTasks, notification.Id);
+    return News(TypeId::Of<StoryTaskDoneNotification>(), task, notification.Id);
 }
 
 // --- What the player has

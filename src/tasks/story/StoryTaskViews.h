@@ -36,6 +36,7 @@ private:
 
 class StoryTaskNotificationData : public BackendNotificationData {
 public:
+    bool ShowWhenWindowOpen() const override { return StoryTask.IsFullfilled(); }  // A new one has time.
     StoryTaskInfo StoryTask;
 };
 

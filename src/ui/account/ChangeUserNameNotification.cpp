@@ -46,7 +46,6 @@ static ShowPopupMessage Ask(Object* sender, const std::string& title, const std:
     auto data = std::make_shared<StandardNotificationData>();
     data->Title = Loca::Get(title);
     data->Content = Loca::Get(text);
-    data->Priority = PopupPriority::PriorityUserInteraction;
     data->OnClose = std::move(onClose);
     data->NeedsOnClose = true;
     const auto send = [](INotification& popup) { dynamic_cast<ChangeUserNameNotification&>(popup).Send(); };

@@ -53,7 +53,6 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
         }
         list->News.push_back(popup.Config);
         list->Priority = std::max(list->Priority, popup.Config.Data->Priority);
-        list->CanWait |= popup.Config.Data->CanWait;
     }
     if (list->News.size() < 2) return;
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) { return news.Data->Priority; });

@@ -7,6 +7,7 @@ namespace Verantis::Core {
 
 class NewsListData : public INotificationData {
 public:
+    NewsListData() { Priority = PopupPriority::PriorityEmailReminder; }  // At least that of the most important one.
     std::vector<NotificationConfig> News;
 };
 

@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Widget.h"
-#include "ui/popups/NewsList.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
@@ -21,29 +21,11 @@ Ref<PopupManager> instance;
 
 constexpr double Soon = 1;  // Seconds.
 
-// News of the side come neither between two taps nor on the heels of another popup.
+// The pauses that news wait for.
 constexpr double AfterTap = 3;
 constexpr double AfterPopup = 8;
-bool CanWait(const INotificationData& data) {
-    using enum PopupPriority;
-    const bool isGift = data.Priority == PriorityFriends || data.Priority == PriorityGuild;
-    return data.CanWait || isGift || data.Priority == PriorityAchievements ||
-           (data.Priority >= PriorityBuffs && data.Priority <= PriorityTasks);
-}
-
-// Neither an answer to what the player does nor its reward. Some news name no priority.
-bool ComesByItself(const INotificationData& data) {
-    using enum PopupPriority;
-    const bool isNews = dynamic_cast<const BackendNotificationData*>(&data) ||
-                        dynamic_cast<const NewsListData*>(&data) ||
-                        (data.Priority >= PriorityBuffs && data.Priority <= PriorityModalText);
-    const bool isForLevel = data.Priority == PriorityLevelup || data.Priority == PriorityLevelupCardselect;
-    return data.CanWait || (isNews && !isForLevel);
-}
-
-// Two of those that have piled up since the last game greet the player. The others come one by one while they play.
-constexpr int MostGreetings = 2;
-constexpr double BetweenOthers = 45;
+constexpr double AfterNews = 20;
+constexpr double LongestWait = 10;  // Of somebody else.
 
 }  // namespace
 
@@ -63,6 +45,7 @@ void PopupManager::OnAwake() {
         active.reset();
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
+    bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) { lastTap = LongAgo; });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
 }
 
@@ -72,8 +55,7 @@ void PopupManager::Forget() {
     knownIds.clear();
     inOwnPark = true;
     if (active) CloseCurrentPopup();
-    busyUntil = 0;
-    greetings = 0;
+    lastTap = quietUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -86,6 +68,7 @@ void PopupManager::Request(const ShowPopupMessage& message) {
     if (message.Id != 0 && !knownIds.insert(message.Id).second) return;
     Need(message.Config.Data.get());
     queue.push_back(message);
+    queue.back().DueTime = std::max(message.DueTime, RealTime());
     if (!active) return ShowNextFromQueue();
     if (message.Interrupts) Interrupt();
 }
@@ -115,7 +98,7 @@ bool PopupManager::HasNext() const {
 
 // In a friend's park only what arrives, or the end of a popup, brings the next.
 void PopupManager::OnFrame(float /*gameSeconds*/) {
-    if (Need(Input::Current()).AnythingPressedNow()) busyUntil = std::max(busyUntil, RealTime() + AfterTap);
+    if (Need(Input::Current()).AnythingPressedNow()) lastTap = RealTime();
     if (!queue.empty() && !active && inOwnPark) ShowNextFromQueue();
 }
 
@@ -136,16 +119,17 @@ void PopupManager::ShowNextFromQueue() {
 bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (!inOwnPark) return data.ShowInForeignPark;
-    if (CanWait(data) && RealTime() < std::max(busyUntil, request.WaitsUntil)) return false;
-    if (handsAreFull && ComesByItself(data)) return false;
-    return !Navigator::IsWindowOpen() || (data.ShowWhenWindowOpen() && !data.CanWait);
+    if (data.IsNews()) return IsTimeFor(request);
+    return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
 }
 
-void PopupManager::SpreadOthers() {
-    double next = RealTime();
-    for (ShowPopupMessage& request : queue) {
-        if (CanWait(*request.Config.Data)) request.WaitsUntil = next += BetweenOthers;
-    }
+bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
+    if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) return true;
+    return PlayerRests(AfterTap) && RealTime() >= quietUntil;
+}
+
+bool PopupManager::PlayerRests(double seconds) const {
+    return !handsAreFull && !Navigator::IsWindowOpen() && RealTime() >= lastTap + seconds;
 }
 
 // --- The popup
@@ -187,8 +171,8 @@ void PopupManager::CloseCurrentPopup() {
     StopTasks("Show");
     modalOverlay->SetShown(false);
     if (const auto closed = std::exchange(active, std::nullopt)) {
-        busyUntil = RealTime() + AfterPopup;
-        if (CanWait(*closed->Request.Config.Data) && ++greetings == MostGreetings) SpreadOthers();
+        lastTap = LongAgo;
+        quietUntil = RealTime() + (closed->Request.Config.Data->IsNews() ? AfterNews : AfterPopup);
         if (closed->View) closed->View->Host().SetActive(false);
         bus->Publish(PopupClosedMessage(this, closed->Request.Config.Type));
     }

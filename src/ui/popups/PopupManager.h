@@ -10,16 +10,21 @@
 
 namespace Verantis::Core {
 
-// Queues the requests for popups and shows one at a time: the most important of those that are due and fit to where the
-// player is. Popups that close tell it.
+// Queues the requests for popups and shows one at a time. Who comes when:
+//
+// What answers the player comes first and at once, whatever else they do. News come one after the other, while the
+// player rests in the park or when a window closes; where somebody waits for an answer, some seconds later at the most.
+//
+// Popups that close tell it.
 class PopupManager : public ViewModelBehavior {
 public:
     static PopupManager* Instance();  // Null until the interface stands.
 
     void CloseCurrentPopup();  // And shows the next.
     bool HasOpenPopup() const { return active.has_value(); }
-    bool CanDismissPopup() const;  // The open one, by the device's back key.
-    bool HasNext() const;          // Soon, as long as the player stays where they are.
+    bool CanDismissPopup() const;            // The open one, by the device's back key.
+    bool HasNext() const;                    // Soon, as long as the player stays where they are.
+    bool PlayerRests(double seconds) const;  // So long without a tap, in the park, with empty hands.
     bool IsOverlayShown() const;
     void SetHandsAreFull(bool value) { handsAreFull = value; }  // News wait until the player has placed what they hold.
 
@@ -30,6 +35,7 @@ protected:
     void OnAwake() override;
 
 private:
+    static constexpr double LongAgo = -1000;
     struct Active {
         ShowPopupMessage Request;
         Ref<View> View;
@@ -40,7 +46,7 @@ private:
     void Interrupt();
     void ShowNextFromQueue();
     bool Fits(const ShowPopupMessage& request) const;
-    void SpreadOthers();
+    bool IsTimeFor(const ShowPopupMessage& news) const;
     void Build(const ShowPopupMessage& request);
     void ShowLate();
     void Show(View& view, const NotificationConfig& config);
@@ -52,8 +58,9 @@ private:
     std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
     bool handsAreFull = false;
-    int greetings = 0;     // News of the side that were read since the game began.
-    double busyUntil = 0;  // The player taps, or has just read something: on the real-time clock.
+    // On the real-time clock:
+    double lastTap = LongAgo;     // Unless a window or popup has closed since.
+    double quietUntil = LongAgo;  // The player has just read something.
 };
 
 }  // namespace Verantis::Core

@@ -15,7 +15,8 @@ namespace Verantis::Core {
 class INotification;
 class NotificationButton;
 
-// The order of the popup queue, highest first.
+// The order of the popup queue, highest first. Popups answer the player; whatever names a lower priority than that is
+// news, for which they have time: see PopupManager.
 enum class PopupPriority {
     PriorityError = 100,
     PriorityUserInteraction = 80,
@@ -49,9 +50,10 @@ public:
 
     std::string Title;
     std::string Content;
-    PopupPriority Priority = PopupPriority::PriorityEmailReminder;
+    PopupPriority Priority = PopupPriority::PriorityUserInteraction;
+    bool IsNews() const { return Priority < PopupPriority::PriorityUserInteraction; }
+    bool SomebodyWaits = false;      // Another player, for the answer to these news.
     bool ShowInForeignPark = false;  // Also while the player visits a friend.
-    bool CanWait = false;            // Until the player rests in the park, whatever the priority.
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
     float ClosesAfter = 0;           // Seconds, by itself; 0: when the player wants.
     bool ShowFireworks = false;
@@ -80,7 +82,6 @@ public:
     NotificationType Notification{};  // Of the back end, that asked for it.
     int Id = 0;                       // A request whose id was requested before is dropped; 0 never is.
     double DueTime = 0;               // On the real-time clock.
-    double WaitsUntil = 0;            // Likewise, while it can wait.
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.

@@ -23,7 +23,6 @@ ShowPopupMessage Popup(Object* sender, StandardPopup popup) {
     data->NeedsOnClose = popup.NeedsOnClose;
     data->Priority = popup.Priority;
     data->ShowInForeignPark = popup.ShowInForeignPark;
-    data->CanWait = popup.CanWait;
     return Popup<StandardNotification>(sender, std::move(data), std::move(popup.Buttons));
 }
 

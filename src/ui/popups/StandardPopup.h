@@ -25,9 +25,8 @@ struct StandardPopup {
     std::vector<std::shared_ptr<NotificationButton>> Buttons = {TextButton("alert_button_ok")};
     NotificationDelegate OnClose = {};
     bool NeedsOnClose = false;
-    PopupPriority Priority = PopupPriority::PriorityEmailReminder;
+    PopupPriority Priority = PopupPriority::PriorityUserInteraction;
     bool ShowInForeignPark = false;
-    bool CanWait = false;
 };
 ShowPopupMessage Popup(Object* sender, StandardPopup popup);
 

@@ -233,8 +233,9 @@ TEST_F(EmptyPark, NewsWaitUntilThePlayerHasPlacedWhatTheyHold) {
     InputManager& input = game.Service<InputManager>();
     const Core::StandardPopup news{.Title = "News", .Closes = true, .Priority = Core::PopupPriority::PriorityExternal};
     game.Service<IMessageBus>().Publish(Core::Popup(&input, news));
-    const auto grownUp = std::make_shared<Core::BackendNotificationData>();  // Its priority is that of a question.
+    const auto grownUp = std::make_shared<Core::BackendNotificationData>();
     grownUp->Title = "All grown up";
+    grownUp->Priority = Core::PopupPriority::PriorityBreeding;
     game.Service<Core::IBackendNotificationManager>().TellSoon(
         Core::Popup<Core::StandardBackendNotification>(&input, grownUp, {{Core::TextButton("alert_button_ok")}}));
     game.Wait(10);

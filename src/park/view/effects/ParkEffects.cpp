@@ -2,6 +2,7 @@
 
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
+#include "engine/draw/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -9,6 +10,7 @@
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/view/animation/AnimationRepository.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -40,10 +42,7 @@ Vector3 MiddleOf(Cell cell) { return cell.ToVector3() + Vector3{0.5F, 1.2F, -0.5
 
 void ParkEffects::OnCreated() {
     auto& bus = *Service<IMessageBus>();
-    bus.Subscribe<ToggleEffectsMessage>(this, [this](const auto& message) {
-        enabled = message.EnableEffects;
-        Welcome();
-    });
+    bus.Subscribe<ToggleEffectsMessage>(this, [this](const auto& message) { enabled = message.EnableEffects; });
     bus.Subscribe<ShowEffectMessage>(this, &ParkEffects::Show);
     bus.Subscribe<HidePinMessage>(this, &ParkEffects::ShowPinEffect);
 }
@@ -72,9 +71,7 @@ void ParkEffects::Show(const ShowEffectMessage& message) {
             Service<ISoundManager>()->PlaySound(Sounds::Feed);
         });
     }
-    if (message.Effect != EffectType::SpawnEmployeeEffect) return;
-    news = message;
-    Welcome();
+    if (message.Effect == EffectType::SpawnEmployeeEffect) news = message;
 }
 
 // An employee goes on, and what stood there may be gone.
@@ -84,15 +81,26 @@ static CellSet CellsOf(const ShowEffectMessage& news) {
     return entity->Disposed() ? CellSet() : entity->Spatial->OccupiedCells();
 }
 
-void ParkEffects::Welcome() {
+static bool IsSeen(Cell cell) {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    const Vector3 place = camera ? camera->WorldToViewport(cell.ToVector3()) : Vector3{};
+    return place.x > 0 && place.x < 1 && place.y > 0 && place.y < 1;
+}
+
+// It is welcomed where the player sees it. Elsewhere it waits: the view leaves only for somebody who rests.
+void ParkEffects::OnFrame(float) {
     if (!enabled || !news || !Service<IInstanceManager>()->IsOwn()) return;  // It waits for the player's return.
-    const ShowEffectMessage message = *std::exchange(news, {});
-    const CellSet cells = CellsOf(message);
-    if (cells.Empty()) return;
-    const Vector2 middle = cells.Barycenter();
-    Service<IMessageBus>()->Publish(GlideMessage(this, Cell{static_cast<int>(middle.x), static_cast<int>(middle.y)}));
-    constexpr double Glide = 0.5;  // The view goes there first.
-    After(Glide, [this, message] {
+    const CellSet cells = CellsOf(*news);
+    if (cells.Empty()) return news.reset();
+    const Vector2 barycenter = cells.Barycenter();
+    const Cell middle{static_cast<int>(barycenter.x), static_cast<int>(barycenter.y)};
+    const bool isSeen = IsSeen(middle);
+    const PopupManager* popups = PopupManager::Instance();
+    constexpr double Rest = 10;
+    constexpr double Glide = 0.5;
+    if (!isSeen && popups && !popups->PlayerRests(Rest)) return;
+    if (!isSeen) Service<IMessageBus>()->Publish(GlideMessage(this, middle));
+    After(isSeen ? 0 : Glide, [this, message = *std::exchange(news, {})] {
         for (const Cell cell : CellsOf(message)) Play(MiddleOf(cell), "star", Fountain);
     });
 }

@@ -15,12 +15,12 @@ namespace Verantis::Pavilo {
 class ParkEffects : public Component {
 public:
     void OnCreated() override;
+    void OnFrame(float gameSeconds) override;
 
 private:
     void Show(const ShowEffectMessage& message);
     void ShowPinEffect(const HidePinMessage& message);
     void ShowSmoke(const ShowEffectMessage& message);
-    void Welcome();
     // As soon as its picture is there.
     void Play(Vector3 place, const std::string& picture, const ParticleEffect& effect);
 

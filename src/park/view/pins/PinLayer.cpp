@@ -38,6 +38,7 @@ Matrix Plane() {
 }
 Vector2 OnPlane(Vector3 world) { return {Dot(Plane().right, world), Dot(Plane().up, world)}; }
 Vector3 InWorld(Vector2 point) { return Plane().Direction({point.x, point.y, 0}); }
+Vector2 MiddleOver(Vector2 tip) { return tip + Vector2{0, SignSize.y / 2}; }  // Of a sign.
 
 Cell SquareAt(Vector2 point) {
     return {static_cast<int>(std::floor(point.x / SquareOfMap)), static_cast<int>(std::floor(point.y / SquareOfMap))};
@@ -300,7 +301,7 @@ void PinLayer::Draw(Canvas& canvas) const {
 std::optional<Vector3> PinLayer::MiddleOf(const GameEntity& entity) const {
     const auto sign = std::ranges::find(inView, &entity, &SignInView::Entity);
     if (sign == inView.end()) return {};
-    return InWorld(sign->Tip + Vector2{0, SignSize.y / 2});
+    return InWorld(MiddleOver(sign->Tip));
 }
 
 const GameEntity* PinLayer::Find(const std::string& pin) const {
@@ -326,16 +327,21 @@ void PinLayer::BringForward(const std::string& pin) {
 
 // --- Taps
 
-// The nearest sign first. While they are hidden, the player means what lies below them.
+// The nearest sign counts, if there is one below the finger. While they are hidden, the player means what lies there.
 void PinLayer::AnswerTap(const HitTestMessage& message) {
-    if (message.Result.Handled || !Running()) return;
+    constexpr float WidthOfFinger = 44.0F / 390;  // Of the height of a phone.
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (message.Result.Handled || !Running() || !camera) return;
     const Vector2 finger = OnPlane(message.Ray.origin);
-    const auto hit = std::find_if(inView.rbegin(), inView.rend(), [finger](const SignInView& sign) {
-        return Rectangle{sign.Tip.x - SignSize.x / 2, sign.Tip.y, SignSize.x, SignSize.y}.Contains(finger);
-    });
-    if (hit == inView.rend()) return;
+    const auto distance = [finger](const SignInView& sign) { return (MiddleOver(sign.Tip) - finger).Length(); };
+    const auto nearest = std::ranges::min_element(inView, {}, distance);
+    if (nearest == inView.end()) return;
+    const float least = 2 * camera->Size() * WidthOfFinger;
+    const Vector2 size{std::max(SignSize.x, least), std::max(SignSize.y, least)};
+    const Vector2 corner = MiddleOver(nearest->Tip) - size * 0.5F;
+    if (!Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) return;
     message.Result.Handled = true;
-    Click(hit->Entity);
+    Click(nearest->Entity);
 }
 
 void PinLayer::Click(const GameEntity* entity) {
