@@ -42,11 +42,9 @@ public:
         return drawn ? definition->Occupation : CellSet();
     }
 
-    // What a card shows: a picture of its own, or that of the thing that it places. What guilds buy shares that of the
-    // first of its kind.
+    // What a card shows: a picture of its own, or that of the thing that it places.
     bool HasPicture(const std::string& card) const {
-        std::string thing = card.substr(0, card.rfind("_inside"));
-        if (card.starts_with("guild_")) thing.back() = '1';
+        const std::string thing = card.substr(0, card.rfind("_inside"));
         return pictures.contains(thing + "_card") || pictures.contains(thing);
     }
 

@@ -74,7 +74,7 @@ private:
 };
 
 TEST(ParksTest, NothingStandsInTheWayOfAnythingElse) {
-    for (const auto& [name, objects] : {std::pair("", 227), {"small", 62}, {"empty", 0}, {"large", 3000}}) {
+    for (const auto& [name, objects] : {std::pair("", 226), {"small", 62}, {"empty", 0}, {"large", 3000}}) {
         SCOPED_TRACE(name);
         ParkPlayer player(name);
         size_t count = 0;

@@ -147,6 +147,23 @@ TEST_F(ListsTest, APageHasAsManyPlacesAsFit) {
     EXPECT_EQ(fitting.Paged.ItemsPerPage(), 8);
 }
 
+TEST_F(ListsTest, TheItemsOfASingleRowMayBeLarger) {
+    auto& config = Need(Find("Paged")->Get<SwipeListConfig>());
+    config.ItemRoom = 276;
+    config.Largest = 1.5F;
+    const auto widthOfFirst = [this](int count) {
+        lists.Paged.UpdateData(Numbers(count));
+        Wait(0.1);
+        const auto bounds = Need(lists.Paged.GetComponents().front()->Host().Get<Widget>()).WorldBounds();
+        return bounds.High().x - bounds.Low().x;
+    };
+    const float usual = widthOfFirst(6);
+    EXPECT_NEAR(widthOfFirst(2) / usual, 1.5F, 0.01F);
+    Tap(lists.Paged.GetComponents().back()->Host());
+    EXPECT_EQ(lists.Chosen, 1);
+    EXPECT_NEAR(widthOfFirst(4) / usual, 1, 0.01F);
+}
+
 TEST_F(ListsTest, PagesAreNumberedWhereTheirDotsHaveNoRoom) {
     for (const auto& [width, dots] : {std::pair{"500", 0U}, {"560", 7U}}) {
         const std::string place = std::string(R"(align="center" width=")") + width + '"';

@@ -25,7 +25,8 @@ namespace Verantis::Pavilo {
 static const Views<CardBar> known;
 
 void CardBar::Bind(Bindings& bind) {
-    bind("Cards", cards)("Cards", list)("FilterList", filterList)("CurrentFilterIcon", currentFilterIcon);
+    bind("Content", content)("Cards", cards)("Cards", list)("FilterList", filterList)("CurrentFilterIcon",
+                                                                                      currentFilterIcon);
     bind("FilterButton", filterButton)("PreviousButton", previousButton)("NextButton", nextButton);
     bind("OnCardClicked", &CardBar::OnCardClicked)("OnCardLifted", &CardBar::OnCardLifted);
     bind("SpawnObjectOnDrag", &CardBar::SpawnObjectOnDrag)("FilterCards", &CardBar::FilterCards);
@@ -66,6 +67,7 @@ void CardBar::Rebuild(int page) {
     std::vector<CardPointer> owned = filter.Filter(manager->GetUserCards());
     std::erase_if(owned, [](const CardPointer& card) { return card->Count() == 0; });
     std::ranges::stable_sort(owned, std::greater(), [](const CardPointer& card) { return card->LastAction; });
+    content->SetActive(!owned.empty() || !IVivariumView::Instance);  // Over a tank its buttons alone have no use.
     cards.UpdateData(std::move(owned), page);
 }
 

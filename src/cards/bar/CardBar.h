@@ -53,6 +53,7 @@ private:
     void OnNext() { cards.NextPage(); }
 
     SwipeListContentProvider<CardBarTile, CardPointer> cards;
+    Ref<SceneObject> content;
     Ref<SwipeListConfig> list;
     Ref<CardFilterList> filterList;
     Ref<Image> currentFilterIcon;

@@ -25,7 +25,7 @@ constexpr size_t EntitiesPerFrame = 250;
 constexpr int AboveAllOthers = 3;
 constexpr float HaloWidth = 0.08F;
 
-// The player sees what they carry, whatever stands before it. An enclosure stays around its animals.
+// The player sees what they carry, whatever stands before or beside it. An enclosure stays around its animals.
 bool IsHeld(const GameEntity& entity) {
     return entity.CurrentState() == GameEntityState::Placing && !entity.HasModule<IContainsEntities>();
 }
@@ -147,8 +147,9 @@ void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {
         auto& visual = place.Add<VisualElementComponent>();
         visual.Show(piece);
         Decorate(visual, *piece.Element);
-        if (shownEntity.Entity == highlighted.lock()) visual.Halo = HaloWidth;
-        if (IsHeld(*shownEntity.Entity)) visual.SetSortingOrder(visual.SortingOrder() + AboveAllOthers);
+        const bool isHeld = IsHeld(*shownEntity.Entity);
+        if (isHeld || shownEntity.Entity == highlighted.lock()) visual.Halo = HaloWidth;
+        if (isHeld) visual.SetSortingOrder(visual.SortingOrder() + AboveAllOthers);
         if (keepsStill || !place.Get<SetAnimator>() || !IsOfType(*shownEntity.Entity, GameEntityType::Animals))
             continue;
         place.Add<Stroll>(*shownEntity.Entity);

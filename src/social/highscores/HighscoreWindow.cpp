@@ -29,8 +29,8 @@ RankChange LookOf(int difference) {
 }
 
 constexpr uint32_t Own = 0xB2EDEBFF;
-constexpr uint32_t Best[] = {0xDFFFD7FF, 0xBCF3AEFF};  // Lines differ in turn.
-constexpr uint32_t Others[] = {0xFFF2DBFF, 0xF3E7AEFF};
+constexpr uint32_t Best = 0xF3E7AEFF;
+constexpr uint32_t Others = 0xFFFFFFFF;
 constexpr const char* Medals[] = {"", "rank_gold", "rank_silver", "rank_bronze"};
 constexpr int LastMedal = 3;
 
@@ -60,11 +60,11 @@ void HighscoreEntry::Bind(Bindings& bind) {
     bind("RankLabel", rankLabel);
 }
 
-void HighscoreEntry::Setup(const VOHighscoreEntry& row, int index) {
+void HighscoreEntry::Setup(const VOHighscoreEntry& row) {
     const Service<HighscoreManager> manager;
     const bool isOwn = row.Position == manager->HighscoreData()->CurrentPosition;
     const bool hasMedal = row.Position > 0 && row.Position <= LastMedal;
-    background->Tint = Color::FromHex(isOwn ? Own : (hasMedal ? Best : Others)[index % 2]);
+    background->Tint = Color::FromHex(isOwn ? Own : hasMedal ? Best : Others);
     rankIcon->SetSpriteName(isOwn ? LookOf(manager->RankDifference()).Arrow : hasMedal ? Medals[row.Position] : "");
     rankLabel->SetText(StringUtils::FormatNumber(row.Position));
     pointsLabel->SetText(StringUtils::FormatNumber(row.Points));
@@ -77,7 +77,7 @@ void HighscoreWindow::Bind(Bindings& bind) {
 }
 
 void HighscoreWindow::OnAwake() {
-    rows.UpdateDelegate = [](HighscoreEntry& view, const auto& row, int index) { view.Setup(row, index); };
+    rows.UpdateDelegate = [](HighscoreEntry& view, const auto& row, int) { view.Setup(row); };
 }
 
 void HighscoreWindow::Init() {
@@ -101,15 +101,19 @@ void HighscoreWindow::UpdateView() {
     if (std::exchange(shownPosition, table->CurrentPosition) != table->CurrentPosition) ShowOwnRow();
 }
 
-// With some of those below it.
+// With some of those below it. The first one in view is whole.
 void HighscoreWindow::ShowOwnRow() {
-    constexpr size_t Below = 3;
+    constexpr int Below = 3;
     list->LayoutNow();
     const std::vector<HighscoreEntry*> views = rows.GetComponents();
     const auto own =
         std::ranges::find(rows.Items(), manager->HighscoreData()->CurrentPosition, &VOHighscoreEntry::Position);
-    const auto index = static_cast<size_t>(own - rows.Items().begin());
-    if (index < views.size()) list->ScrollTo(views[std::min(index + Below, views.size() - 1)]->Host());
+    const auto index = static_cast<int>(own - rows.Items().begin());
+    if (views.size() < 2 || index >= std::ssize(views)) return;
+    const float step = views[0]->Host().LocalPosition().y - views[1]->Host().LocalPosition().y;
+    const int fitting = static_cast<int>(list->Height() / step);
+    const int first = index < fitting ? 0 : index + Below + 1 - fitting;
+    list->ScrollTo({0, step * static_cast<float>(first)});
 }
 
 }  // namespace Verantis::Pavilo

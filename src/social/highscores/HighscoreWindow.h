@@ -11,7 +11,7 @@ class HighscoreManager;
 // All who have as many points.
 class HighscoreEntry : public ViewModelBehavior {
 public:
-    void Setup(const VOHighscoreEntry& row, int index);
+    void Setup(const VOHighscoreEntry& row);
     void Bind(Bindings& bind) override;
 
 private:

@@ -32,6 +32,7 @@ void TradeSlotViewModel::SetData(const VOTradeSlot& shown) {
     occupied->SetActive(!slot.IsEmpty() && !rests);
     cooldown->SetActive(!slot.IsEmpty() && rests);
     insertPrice->SetPrice(slot.Price);
+    insertPrice->Host().SetActive(slot.Price.Price > 0);
     ToolTip::FindOrCreateToolTip(Host()).Text.clear();
     if (!slot.IsEmpty()) ShowOffer();
     UpdateRemainingTime();

@@ -1,4 +1,4 @@
-#include "social/voting/VotingManager.h"
+#include "backend/IGameConstants.h"
 #include "ui/ViewModelBehavior.h"
 
 namespace Verantis::Pavilo {
@@ -9,7 +9,7 @@ public:
     void Bind(Bindings& bind) override { bind("ContestButton", button); }
 
 protected:
-    void Init() override { button->SetActive(Service<VotingManager>()->VotingEnabled()); }
+    void Init() override { button->SetActive(Const::HasReachedLevel("voting_min_level")); }
 
 private:
     Ref<SceneObject> button;

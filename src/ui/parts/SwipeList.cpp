@@ -9,7 +9,7 @@ static const Views<SwipeListConfig> known;
 
 void SwipeListConfig::Bind(Bindings& bind) {
     bind("Pages", Pages).Optional("Pager", pager).Setting("columns", Columns).Setting("rows", Rows);
-    bind.Setting("itemRoom", ItemRoom).Setting("mostColumns", MostColumns);
+    bind.Setting("itemRoom", ItemRoom).Setting("mostColumns", MostColumns).Setting("largest", Largest);
     if (!Pages) return;
     FitTo(MostColumns * Rows);  // Until there are items.
     if (ItemRoom > 0) Pages->LaidOut.Connect(this, &SwipeListConfig::FitColumns);
@@ -37,6 +37,17 @@ void SwipeListConfig::FitTo(int items) {
     list.Hints.Width = ItemRoom * static_cast<float>(std::min(MostColumns, needed));
     list.Hints.Margin.Bottom = needed > MostColumns ? 0 : -PagerRoom;
     list.MarkChanged();
+}
+
+void SwipeListConfig::Enlarge(int items) {
+    if (Largest <= 1 || items == 0) return;
+    const bool oneRow = items <= Columns;
+    const float room = Pages->Width() / (ItemRoom * static_cast<float>(items));
+    const float scale = oneRow ? std::clamp(room, 1.0F, Largest) : 1;
+    for (Grid* page : Pages->Host().GetAllBelow<Grid>(true)) {
+        page->KeepInactive = !oneRow;
+        page->Host().SetLocalScale({scale, scale, 1});
+    }
 }
 
 void SwipeListConfig::SetPages(int count, int page) {

@@ -17,12 +17,14 @@ public:
     int Rows = 1;
     float ItemRoom = 0;        // The width of an item, with the gap beside it. 0: the columns are given.
     int MostColumns = 0;       // For a list in the middle: fewer items stand there without the room for others.
+    float Largest = 1;         // So much larger may the items of a single row be, which then stands in the middle.
     Event<> OnColumnsChanged;  // The screen has another width.
     int ItemsPerPage() const { return std::max(1, Columns * Rows); }
     Ref<PageView> Pages;
 
     void SetPages(int count, int page);
-    void FitTo(int items);  // With MostColumns only.
+    void FitTo(int items);    // With MostColumns only.
+    void Enlarge(int items);  // With Largest only.
     SceneObject* GetCurrentVisiblePage() const { return Pages->Shown(); }
 
     void Bind(Bindings& bind) override;
@@ -59,6 +61,7 @@ public:
         this->OnSubsetChanged.Connect(this, [this] { config->Pages->TurnTo(this->CurrentPageIndex()); });
         this->OnChanged.Connect(this, [this] {
             config->FitTo(static_cast<int>(this->Items().size()));
+            config->Enlarge(static_cast<int>(this->Items().size()));
             config->SetPages(this->PageCount(), this->CurrentPageIndex());
         });
     }
