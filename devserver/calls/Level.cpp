@@ -34,6 +34,9 @@ JsonObject LevelInfo(Request& request) {
             {"next_level_xp", ExperienceOf(level + 1)}};
 }
 
+// So that a player without a purse for it has something to spend them on, too.
+int64_t DiamondsOf(int64_t level) { return level % 5 == 0 ? 10 : 2; }
+
 // What can be bought from this level on, the most precious first.
 JsonList CardsOf(Request& request, int64_t level) {
     JsonList cards;
@@ -117,9 +120,10 @@ JsonObject Threshold(int64_t level) { return {{"level", level}, {"xp_needed", Ex
 
 void CelebrateLevel(Request& request, int64_t level) {
     Money(request, Currency::Coins) += CoinsOf(level);
+    Money(request, Currency::Premium) += DiamondsOf(level);
     const JsonObject news{{"new_level", level},
                           {"money_granted", CoinsOf(level)},
-                          {"premium_granted", 0},
+                          {"premium_granted", DiamondsOf(level)},
                           {"cards", CardsOf(request, level)},
                           {"rewards", JsonList{RewardOf(level)}}};
     Notify(request.World, request.Player(), NotificationType::LevelUp, news);

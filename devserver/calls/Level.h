@@ -8,7 +8,7 @@ namespace DevServer {
 // for what the next level sells.
 constexpr int64_t ExperienceOf(int64_t level) {
     const int64_t late = level > 9 ? level - 9 : 0;
-    return 50 * level * (level - 1) + 200 * late * (late + 1);
+    return 50 * level * (level - 1) + 800 * late * (late + 1);
 }
 int64_t LevelAt(int64_t experience);
 int64_t Level(Request& request);

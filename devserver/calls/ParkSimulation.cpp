@@ -115,6 +115,12 @@ double Satisfaction(const Offer& offer) {
     return sum / 6;
 }
 
+// The tills of a small park fill while one plays. In a large one they take until the next visit: it has many more.
+double ShareOfShops(double visitors) {
+    constexpr double SmallPark = 60;
+    return std::pow(std::min(1.0, SmallPark / visitors), 1.5);
+}
+
 // --- Time
 
 void Lower(JsonObject& record, const char* level, double amount) {
@@ -288,7 +294,7 @@ JsonObject ParkSimulation(World& world, const JsonObject& park) {
                       {"alltime_max_visitors", visitors},
                       {"total_visitors", std::floor(visitors + Number(park.at("park").as_object(), "visitors"))},
                       {"new_visitors", std::round(visitors / 10)},
-                      {"income_modifier", 1 + 2 * satisfaction},
+                      {"income_modifier", (1 + 2 * satisfaction) * ShareOfShops(visitors)},
                       {"park_income", offer.EntranceFees(satisfaction)},
                       {"animal_need_modifier", offer.NeedModifier()},
                       {"plant_decay", offer.PlantDecay()},
