@@ -74,7 +74,7 @@ private:
 
 // What the server can answer. Each feature has a file of its own, or several, which make themselves known:
 //
-//     static const Answers known([](Calls& calls) {
+//     static const Answers knownCardCalls([](Calls& calls) {
 //         calls.Add("user", "changeAvatar", [](Request& request, int avatar) {
 //             if (avatar < 1) throw ServerException("There is no such picture.");
 //             Object(request.State(), "account")["avatar_id"] = avatar;

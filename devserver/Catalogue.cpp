@@ -62,21 +62,21 @@ struct Kind {
     int64_t FirstCard;
     bool IsCollected = false;  // Comes out of boosters too, can be given away and, if it is rare, gathered in parts.
 };
-constexpr Kind Animals{"animals", "animal", 100, true};
-constexpr Kind Babies{"animals", "baby", 100};
-constexpr Kind Enclosures{"enclosures", "enclosure", 200};
-constexpr Kind Paths{"attachments", "building", 300};
-constexpr Kind Extensions{"attachments", "enclosure_attachment", 300};
-constexpr Kind Buildings{"buildings", "building", 400};
-constexpr Kind Decorations{"decorations", "decoration", 500, true};
-constexpr Kind EnclosureDecorations{"enclosureDecorations", "enclosure_decoration", 600, true};
-constexpr Kind EnclosureObjects{"enclosureObjects", "enclosure_object", 700, true};
-constexpr Kind Houses{"enclosureBuildings", "enclosure_building", 800};
-constexpr Kind Landmarks{"landmarks", "landmark", 820};
-constexpr Kind Characters{"Npcs", "npc", 840, true};
-constexpr Kind Fodder{"", "fodder", 860, true};
-constexpr Kind Money{"", "money", 880};
-constexpr Kind Employees{"", "employee", 890};
+constexpr Kind AnimalCards{"animals", "animal", 100, true};
+constexpr Kind BabyCards{"animals", "baby", 100};
+constexpr Kind EnclosureCards{"enclosures", "enclosure", 200};
+constexpr Kind PathCards{"attachments", "building", 300};
+constexpr Kind ExtensionCards{"attachments", "enclosure_attachment", 300};
+constexpr Kind BuildingCards{"buildings", "building", 400};
+constexpr Kind DecorationCards{"decorations", "decoration", 500, true};
+constexpr Kind EnclosureDecorationCards{"enclosureDecorations", "enclosure_decoration", 600, true};
+constexpr Kind EnclosureObjectCards{"enclosureObjects", "enclosure_object", 700, true};
+constexpr Kind HouseCards{"enclosureBuildings", "enclosure_building", 800};
+constexpr Kind LandmarkCards{"landmarks", "landmark", 820};
+constexpr Kind CharacterCards{"Npcs", "npc", 840, true};
+constexpr Kind FodderCards{"", "fodder", 860, true};
+constexpr Kind MoneyCards{"", "money", 880};
+constexpr Kind EmployeeCards{"", "employee", 890};
 constexpr Kind GuildCards{"", "guild", 920};
 
 constexpr int64_t FirstBaby = 50;       // Plus the animal.
@@ -132,7 +132,7 @@ private:
         row["animal_id"] = row.at("id");
         row["species"] = row.at("name");
         row["need_xp"] = 1.0;
-        AddAnimalOf(Animals, row);
+        AddAnimalOf(AnimalCards, row);
 
         row["parent_id"] = row.at("id");
         row["grow_up_time"] = Engine::SecondsOfDay;
@@ -143,7 +143,7 @@ private:
         row["breeding_prob"] = row["breeding_duration"] = 0;
         row["coins"] = Worth(row) / 2;
         row["diamonds"] = row["level"] = 0;
-        AddAnimalOf(Babies, row);
+        AddAnimalOf(BabyCards, row);
     }
     void AddAnimalOf(const Kind& kind, const JsonObject& row) {
         Add(kind, row,
@@ -160,16 +160,16 @@ private:
     void AddEnclosure(JsonObject row) {
         for (const Json& object : Table(world, "enclosureObjects")) AddEnclosureObject(object.as_object(), row);
         const bool isTank = Whole(row, "level") == 0;
-        row["width"] = row["height"] = isTank ? 2 : 4;     // In a tank males and females have a column each.
-        if (isTank) return AddPrototype(Enclosures, row);  // Their house brings them along.
-        Add(Enclosures, row, {{"category", row.at("enclosure_types")}, {"free_space", "2 x 2"}});
+        row["width"] = row["height"] = isTank ? 2 : 4;         // In a tank males and females have a column each.
+        if (isTank) return AddPrototype(EnclosureCards, row);  // Their house brings them along.
+        Add(EnclosureCards, row, {{"category", row.at("enclosure_types")}, {"free_space", "2 x 2"}});
         row["id"] = FirstExtension + Whole(row, "id");
         row["name"] = "enc_" + LandscapeOf(row) + "_attachment";
         row["ground_type"] = row.at("name");
         row["attachment_type"] = "enclosure";
         row["type_flags"] = row.at("enclosure_types");
         row["coins"] = Whole(row, "coins") * 3 / 4;
-        Add(Extensions, row, {{"category", row.at("enclosure_types")}});
+        Add(ExtensionCards, row, {{"category", row.at("enclosure_types")}});
     }
 
     // Each landscape has its own: "enclitem_forest_toy".
@@ -184,7 +184,7 @@ private:
         for (const char* bonus : {"bonus_food", "bonus_care", "bonus_fun"}) row[bonus] = Whole(row, "bonus");
         row["coins"] = Whole(row, "coins") * UsualPrice(level) / UsualPrice(1) / 10 * 10;
         row["level"] = level;
-        Add(EnclosureObjects, row, {{"category", enclosure.at("enclosure_types")}, {"dimension", "1 x 1"}});
+        Add(EnclosureObjectCards, row, {{"category", enclosure.at("enclosure_types")}, {"dimension", "1 x 1"}});
     }
 
     // "enc_forest_small": "forest".
@@ -197,12 +197,12 @@ private:
     void AddPath(JsonObject row) {
         row["ground_type"] = row.at("name");
         row["attachment_type"] = "path";
-        Add(Paths, row, {{"category", GroupOfPaths}});
+        Add(PathCards, row, {{"category", GroupOfPaths}});
     }
     void AddBuilding(const JsonObject& row) {
-        Add(Buildings, row, {{"category", GroupOfBuilding(Text(row, "building_type"))}});
+        Add(BuildingCards, row, {{"category", GroupOfBuilding(Text(row, "building_type"))}});
     }
-    void AddHouse(JsonObject row) { Add(Houses, row, {{"category", row.at("enclosure_building_types")}}); }
+    void AddHouse(JsonObject row) { Add(HouseCards, row, {{"category", row.at("enclosure_building_types")}}); }
 
     // Plants need water. Some decorations also suit animals: these are things of their own.
     void AddDecoration(JsonObject row) {
@@ -210,28 +210,28 @@ private:
         const bool isPlant = group == "trees" || group == "bushes" || group == "flowers";
         row["decoration_type"] = isPlant ? "plant" : "object";
         row["need_xp"] = isPlant ? 4 : 0;
-        Add(Decorations, row, {{"category", GroupOfDecoration(group)}});
+        Add(DecorationCards, row, {{"category", GroupOfDecoration(group)}});
         const int64_t types = Whole(row, "allowed_enclosure_types");
         if (types == 0) return;
         row["name"] = Text(row, "name") + "_inside";
         row["bonus_xp"] = 1 + Whole(row, "popularity") / 20;
-        Add(EnclosureDecorations, row, {{"category", types}});
+        Add(EnclosureDecorationCards, row, {{"category", types}});
     }
 
     void AddLandmark(JsonObject row) {
         row["rewards_active"] = true;
         row["chargeable"] = Whole(row, "charge_price") > 0;
         row["charge_currency"] = "premium";
-        Add(Landmarks, row, {});
+        Add(LandmarkCards, row, {});
     }
 
     // --- Cards without a place
 
-    void AddCharacter(const JsonObject& row) { Add(Characters, row, {{"name", "npc_" + Text(row, "name")}}); }
-    void AddFodder(const JsonObject& row) { AddCard(Fodder, row, {}); }
-    void AddMoney(const JsonObject& row) { AddCard(Money, row, {{"in_booster", true}}); }
+    void AddCharacter(const JsonObject& row) { Add(CharacterCards, row, {{"name", "npc_" + Text(row, "name")}}); }
+    void AddFodder(const JsonObject& row) { AddCard(FodderCards, row, {}); }
+    void AddMoney(const JsonObject& row) { AddCard(MoneyCards, row, {{"in_booster", true}}); }
     void AddEmployee(JsonObject row) {
-        AddCard(Employees, row, {{"in_booster", true}, {"employee_id", row.at("employee_id")}});
+        AddCard(EmployeeCards, row, {{"in_booster", true}, {"employee_id", row.at("employee_id")}});
     }
 
     // Guilds have a shop of their own. The level is theirs.

@@ -30,13 +30,14 @@ private:
 
 // Something that happens every day, at its beginning.
 //
-//     static const Daily known([](World& world, int64_t day) { … });
+//     static const Daily knownContests([](World& world, int64_t day) { … });
 struct Daily {
     using Happen = void (*)(World& world, int64_t day);
     explicit Daily(Happen happen);
 };
 using Engine::SecondsOfDay;  // Days are counted since 1970.
 using Engine::SecondsOfHour;
+using Engine::SecondsOfMinute;
 int64_t Today(const World& world);
 
 // As clients read it: "2027-12-05T12:00:00Z", and in some records "2027-12-05 12:00:00".

@@ -31,7 +31,7 @@ std::string NameAsSeen(const std::string& name);
 
 // What else ends with an account.
 //
-//     static const Farewell known(ForgetFriends);
+//     static const Farewell knownFriends(ForgetFriends);
 struct Farewell {
     using Leave = void (*)(World& world, int64_t player);
     explicit Farewell(Leave leave) { All().push_back(leave); }

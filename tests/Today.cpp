@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <cstdlib>
 #include <ctime>
 #include <string>
@@ -10,20 +9,18 @@
 namespace {
 
 // Every test begins at the same moment of a quiet day, in the same place: what passes here today passes everywhere and
-// tomorrow. TODAY=2028-02-29T23:59:55 and TZ=Pacific/Auckland tell what others would bring.
+// tomorrow. TODAY=2028-02-29T23:59:55 and TZ=Pacific/Auckland tell what others would bring. Time goes on with the
+// frames of a game only, so that a busy machine changes nothing.
 class Today : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         setenv("TZ", zone.c_str(), true);
         tzset();
-        Engine::SetWallClock([begin = static_cast<double>(day.UnixSeconds()), start = Clock::now()] {
-            return begin + std::chrono::duration<double>(Clock::now() - start).count();
-        });
+        Engine::SetWallClock([now = static_cast<double>(day.UnixSeconds())] { return now; });
     }
     static std::string Wanted(const char* variable, const char* usual) {
         const char* wanted = std::getenv(variable);
         return wanted ? wanted : usual;
     }
-    using Clock = std::chrono::steady_clock;
     const std::string zone = Wanted("TZ", "UTC");
     const Engine::DateTime day = Engine::DateTime::Parse(Wanted("TODAY", "2026-10-13T12:00:00")).value();
 };

@@ -15,7 +15,7 @@ namespace Tools {
 namespace {
 
 using namespace std::string_literals;
-using Xml = pugi::xml_document;
+using SvgDocument = pugi::xml_document;
 
 // What a move adds to its part at one moment of the animation.
 float ValueAt(const pugi::xml_node& move, const char* attribute, float time, float neutral) {
@@ -48,7 +48,7 @@ public:
 private:
     std::filesystem::path file;
     float scale;
-    Xml svg, rig;
+    SvgDocument svg, rig;
 
     pugi::xml_node Root() const { return svg.document_element(); }
     [[noreturn]] void Fail(const std::string& reason) const { throw std::runtime_error(file.string() + ": " + reason); }
@@ -65,13 +65,13 @@ private:
         Load(rig, folder / (name + ".xml"));
         std::string base = rig.document_element().attribute("base").value();
         if (base.empty()) return;
-        Xml other;
+        SvgDocument other;
         Load(other, folder / (base + ".xml"));
         for (auto& child : other.document_element()) rig.document_element().append_copy(child);
     }
 
     void RenderView(const std::string& variant, const std::string& view, std::vector<Picture>& pictures) {
-        Xml drawing;
+        SvgDocument drawing;
         drawing.reset(svg);
         KeepOnly(drawing.document_element(), {variant, view});
         auto name = file.stem().string() + (variant.empty() ? "" : "_" + variant);
@@ -92,13 +92,13 @@ private:
         for (const bool mirrored : {false, true}) pictures.push_back(CastShadow(still, mirrored));
     }
 
-    void RenderFrames(const Xml& drawing, const pugi::xml_node& animation, const std::string& name,
+    void RenderFrames(const SvgDocument& drawing, const pugi::xml_node& animation, const std::string& name,
                       const std::string& view, std::vector<Picture>& pictures) {
         auto prefix = name + "_" + animation.attribute("name").value() + (view.empty() ? "" : "_" + view) + "_";
         int frames = animation.attribute("frames").as_int(1);
         int hold = animation.attribute("hold").as_int(1);  // Slow animations show each frame several times.
         for (int frame = 0; frame < frames; ++frame) {
-            Xml posed;
+            SvgDocument posed;
             posed.reset(drawing);
             for (auto& move : animation.children("move")) Apply(posed, move, static_cast<float>(frame) / frames);
             auto picture = RenderPose(posed);
@@ -111,7 +111,7 @@ private:
     }
 
     // Parts that this drawing lacks are passed over: a rig serves animals with and without a tail.
-    void Apply(Xml& drawing, const pugi::xml_node& move, float time) const {
+    void Apply(SvgDocument& drawing, const pugi::xml_node& move, float time) const {
         auto part = drawing.document_element().find_node([&](auto& node) {
             return std::string_view(node.attribute("id").value()) == move.attribute("part").value();
         });
@@ -143,7 +143,7 @@ private:
     }
 
     // Limbs and heads reach beyond the drawing: a pose has as much more room on each side as it uses.
-    Picture RenderPose(Xml& posed) const {
+    Picture RenderPose(SvgDocument& posed) const {
         constexpr float Room = .5F;  // Of the drawing's size.
         auto root = posed.document_element();
         const auto box = Numbers(root.attribute("viewBox").value());
@@ -182,13 +182,13 @@ private:
         picture.PivotX -= left, picture.PivotY -= top;
     }
 
-    void PaintDrawing(const Xml& drawing, Picture& picture) const try {
+    void PaintDrawing(const SvgDocument& drawing, Picture& picture) const try {
         Paint(drawing, picture);
     } catch (const std::runtime_error& error) {
         Fail(error.what());
     }
 
-    Picture RenderPicture(const Xml& drawing, std::string name) const {
+    Picture RenderPicture(const SvgDocument& drawing, std::string name) const {
         Picture picture = Measure(std::move(name));
         PaintDrawing(drawing, picture);
         return picture;

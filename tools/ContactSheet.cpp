@@ -1,12 +1,10 @@
 #include "tools/ContactSheet.h"
 
-#include <cairo.h>
-
 #include <algorithm>
-#include <memory>
 #include <stdexcept>
 
 #include "tools/Artwork.h"
+#include "tools/Cairo.h"
 
 namespace Tools {
 
@@ -14,15 +12,13 @@ namespace {
 
 constexpr int Width = 1600, Gap = 8, LineHeight = 12;
 
-using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
-
-struct Place {
+struct ShownPicture {
     Picture Shown;
     int X = 0, Y = 0;
 };
 
 // Fills rows from left to right; a row's pictures stand on one line. Returns the height of all rows.
-int Arrange(std::vector<Place>& places) {
+int Arrange(std::vector<ShownPicture>& places) {
     int x = Gap, bottom = 0;
     for (auto row = places.begin(); row != places.end(); x = Gap) {
         int height = 0;
@@ -45,13 +41,12 @@ uint32_t Premultiplied(uint32_t pixel) {
     return alpha << 24 | channel(0) << 16 | channel(8) << 8 | channel(16);
 }
 
-void Draw(cairo_t* canvas, Place& place) {
+void Draw(cairo_t* canvas, ShownPicture& place) {
     auto& [picture, x, y] = place;
     std::transform(picture.Pixels.begin(), picture.Pixels.end(), picture.Pixels.begin(), Premultiplied);
-    Surface surface(
-        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.Pixels.data()),
-                                            CAIRO_FORMAT_ARGB32, picture.Width, picture.Height, picture.Width * 4),
-        cairo_surface_destroy);
+    Surface surface(cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.Pixels.data()),
+                                                        CAIRO_FORMAT_ARGB32, picture.Width, picture.Height,
+                                                        picture.Width * 4));
     cairo_set_source_surface(canvas, surface.get(), x, y);
     cairo_paint(canvas);
     cairo_set_source_rgba(canvas, 0, 0, 0, 0.6);
@@ -63,11 +58,11 @@ void Draw(cairo_t* canvas, Place& place) {
 
 void WriteContactSheet(const std::vector<std::filesystem::path>& drawings, float scale,
                        const std::filesystem::path& png) {
-    std::vector<Place> places;
+    std::vector<ShownPicture> places;
     for (auto& drawing : drawings)
         for (auto& picture : RenderArtwork(drawing, scale)) places.push_back({std::move(picture)});
-    Surface sheet(cairo_image_surface_create(CAIRO_FORMAT_RGB24, Width, Arrange(places)), cairo_surface_destroy);
-    std::unique_ptr<cairo_t, decltype(&cairo_destroy)> canvas(cairo_create(sheet.get()), cairo_destroy);
+    Surface sheet(cairo_image_surface_create(CAIRO_FORMAT_RGB24, Width, Arrange(places)));
+    const Canvas canvas(cairo_create(sheet.get()));
     cairo_set_source_rgb(canvas.get(), 0x92 / 255.0, 0xc9 / 255.0, 0x68 / 255.0);
     cairo_paint(canvas.get());
     cairo_set_font_size(canvas.get(), 9);

@@ -10,6 +10,7 @@
 #include <stdexcept>
 
 #include "tools/Artwork.h"
+#include "tools/Cairo.h"
 
 namespace Tools {
 
@@ -17,13 +18,7 @@ using namespace std::string_literals;
 
 namespace {
 
-template <auto Free>
-struct Deleter {
-    void operator()(auto* object) const { Free(object); }
-};
 using Handle = std::unique_ptr<RsvgHandle, Deleter<g_object_unref>>;
-using Surface = std::unique_ptr<cairo_surface_t, Deleter<cairo_surface_destroy>>;
-using Canvas = std::unique_ptr<cairo_t, Deleter<cairo_destroy>>;
 
 void Check(GError* error) {
     if (!error) return;

@@ -34,7 +34,7 @@ struct Point {
 };
 float Distance(Point a, Point b) { return std::hypot(a.X - b.X, a.Y - b.Y); }
 
-struct Place {
+struct TankPlace {
     std::vector<Point> Spots;  // The first is home.
     int Depth;
     float Scale;
@@ -47,8 +47,8 @@ struct Layer {
 struct Habitat {
     std::string Category, Name;
     std::vector<Layer> Layers;
-    std::vector<Place> Animals;
-    std::map<std::string, Place> Objects;
+    std::vector<TankPlace> Animals;
+    std::map<std::string, TankPlace> Objects;
 };
 
 std::string Text(float number) {
@@ -189,7 +189,7 @@ private:
                 way, [](char letter) { return letter == 'M' || letter == 'L' || letter == ','; }, ' ');
             const std::vector<float> numbers = Numbers(way.c_str());
             if (numbers.size() < 2) throw std::runtime_error("a place for an animal needs a point");
-            Place place{{}, depth, path.attribute("data-scale").as_float(1)};
+            TankPlace place{{}, depth, path.attribute("data-scale").as_float(1)};
             for (size_t index = 0; index + 1 < numbers.size(); index += 2) {
                 place.Spots.push_back({numbers[index], height - numbers[index + 1]});
             }
@@ -282,7 +282,7 @@ private:
     }
 
     json::array Steps(const pugi::xml_node& clip, size_t index, float scale) const {
-        const Place& place = habitat->Animals[index];
+        const TankPlace& place = habitat->Animals[index];
         const std::vector<Point>& spots = place.Spots;
         const bool turns = Life().attribute("turns").as_bool(true);
         Point from = spots.front();
@@ -460,7 +460,7 @@ public:
     }
 
 private:
-    void WriteObject(const std::string& name, const std::string& kind, const Place& place) {
+    void WriteObject(const std::string& name, const std::string& kind, const TankPlace& place) {
         constexpr float Detail = 2;
         pugi::xml_document chosen;
         chosen.reset(drawing);

@@ -44,7 +44,7 @@ bool IsPassword(const JsonObject& login, const std::string& password) {
 }
 
 // Who logs in with this identity or name; 0 for nobody.
-int64_t FindPlayer(World& world, const char* table, const std::string& key) {
+int64_t FindAccount(World& world, const char* table, const std::string& key) {
     const Json& players = Member(world.GetShared("accounts").Read(), table);
     return players.is_object() ? Whole(players.get_object(), Hash(key)) : 0;
 }
@@ -55,8 +55,8 @@ void SetPlayer(World& world, const char* table, const std::string& key, int64_t 
 
 // Phones begin names with a capital letter by themselves.
 int64_t FindPlayerByLoginName(World& world, const std::string& name) {
-    const int64_t exactly = FindPlayer(world, "names", name);
-    return exactly ? exactly : FindPlayer(world, "names", NameAsSeen(name));
+    const int64_t exactly = FindAccount(world, "names", name);
+    return exactly ? exactly : FindAccount(world, "names", NameAsSeen(name));
 }
 
 int LogIn(Request& request, int64_t player, const std::string& language, const JsonObject& device) {
@@ -73,7 +73,7 @@ int LogIn(Request& request, int64_t player, const std::string& language, const J
 int LogInByIdentity(Request& request, const std::string& identity, const std::string& language,
                     const JsonObject& device) {
     if (identity.empty()) return IdentityNotFound;
-    int64_t player = FindPlayer(request.World, "identities", identity);
+    int64_t player = FindAccount(request.World, "identities", identity);
     if (!player) {
         player = request.World.AddPlayer();
         SetPlayer(request.World, "identities", identity, player);
@@ -210,7 +210,7 @@ bool DeleteAccount(Request& request, bool confirmed, const std::string& phrase) 
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownAccountCalls([](Calls& calls) {
     calls.Add("user", "loginAction", LogInByIdentity);
     calls.Add("user", "loginWithUserDataAction", LogInByName);
     calls.Add("user", "validateLogin", [](Request& request, const std::string& name, const std::string& password) {

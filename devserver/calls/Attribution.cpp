@@ -8,13 +8,13 @@ namespace DevServer {
 namespace {
 
 // config_dev.xml and config_fake.xml have it, too.
-constexpr const char* Secret = "trialnoinstalls";
+constexpr const char* AttributionSecret = "trialnoinstalls";
 
 std::string Receive(World& world, const Calls::Form& form) {
     Calls::Form event = form;
     event.erase("signature");
     const std::string text = Engine::BuildQuery({event.begin(), event.end()});
-    if (!form.contains("signature") || Engine::Hex(Engine::Sha256(Secret + text)) != form.at("signature")) {
+    if (!form.contains("signature") || Engine::Hex(Engine::Sha256(AttributionSecret + text)) != form.at("signature")) {
         return "The event is not signed.";
     }
     List(world.GetShared("attribution").Change(), "events").push_back(boost::json::value_from(event));
@@ -31,7 +31,7 @@ std::string Tell(World& world, const Calls::Form& /*form*/) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownAttribution([](Calls& calls) {
     calls.AddForm("/attribution/event", Receive);
     calls.AddForm("/attribution/events", Tell);
 });

@@ -38,7 +38,7 @@ JsonObject BoosterEntry(JsonObject& player, int64_t quality) {
     return {{"quality_id", quality}, {"quality", quality}, {"count", count}};
 }
 
-JsonObject Price(int64_t amount, const Json& currency) {
+JsonObject FullPrice(int64_t amount, const Json& currency) {
     return {{"price_id", 0},  {"price", amount}, {"currency", currency},
             {"min_level", 0}, {"normalized", 0}, {"identifier", ""}};
 }
@@ -69,7 +69,7 @@ std::string ChooseRarity(const JsonObject& shares) {
     return "common";
 }
 
-int64_t ChooseCard(Request& request, const std::string& rarity, JsonList& others) {
+int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& others) {
     std::vector<int64_t> choice;
     for (const Json& each : Cards(request.World)) {
         const JsonObject& card = each.as_object();
@@ -77,7 +77,7 @@ int64_t ChooseCard(Request& request, const std::string& rarity, JsonList& others
                           Whole(card, "level") <= Level(request) + LevelsAhead;
         if (fits && !Find(others, "id", card.at("id"))) choice.push_back(Whole(card, "id"));
     }
-    if (choice.empty()) return ChooseCard(request, "common", others);
+    if (choice.empty()) return ChooseContent(request, "common", others);
     return choice[RandomBelow(choice.size())];
 }
 
@@ -93,7 +93,7 @@ int64_t CardsLeft(JsonObject& game) {
     return std::ranges::count_if(List(game, "cards"), [](const Json& card) { return !Flag(card.at("revealed")); });
 }
 
-JsonObject TryPrice(JsonObject& game) { return Price(FirstTry * (1 + Whole(game, "tries")), "premium"); }
+JsonObject TryPrice(JsonObject& game) { return FullPrice(FirstTry * (1 + Whole(game, "tries")), "premium"); }
 
 JsonObject Face(Request& request, int64_t game, const Json& card) {
     JsonObject answer{{"id", 0}};  // Nobody knows what lies face down.
@@ -121,7 +121,7 @@ JsonObject GetOpenBooster(Request& request) {
     for (const Json& rules : request.World.Data("boosters").as_array()) {
         const JsonObject booster = BoosterEntry(request.State(), Whole(rules.at("quality")));
         if (Whole(booster, "count") > 0) boosters.push_back(booster);
-        JsonObject price = Price(BoosterPrice(request, rules.as_object()), rules.at("currency"));
+        JsonObject price = FullPrice(BoosterPrice(request, rules.as_object()), rules.at("currency"));
         price["quality"] = rules.at("quality");
         prices.push_back(price);
     }
@@ -136,7 +136,7 @@ JsonObject OpenBooster(Request& request, int64_t quality) {
     }
     JsonList cards;
     while (cards.size() < CardsInBooster) {
-        const int64_t card = ChooseCard(request, ChooseRarity(rules.at("rarities").as_object()), cards);
+        const int64_t card = ChooseContent(request, ChooseRarity(rules.at("rarities").as_object()), cards);
         cards.push_back(JsonObject{{"id", card}, {"revealed", false}});
     }
     player["booster_game"] =
@@ -225,7 +225,7 @@ void AddBooster(JsonObject& player, BoosterQuality quality) {
     Unopened(player).push_back(JsonObject{{"quality_id", static_cast<int64_t>(quality)}});
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownBoosters([](Calls& calls) {
     calls.Add("Booster", "getBoosterCount", [](Request& request) {
         return JsonObject{{"booster_count", Unopened(request.State()).size()}};
     });

@@ -4,6 +4,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Chance.h"
+#include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
@@ -19,8 +20,6 @@
 namespace DevServer {
 
 namespace {
-
-constexpr int64_t Minute = 60;
 
 JsonList& ParkList(Request& request, const ObjectKind& kind) {
     return List(Object(request.State(), "park"), kind.Records);
@@ -54,7 +53,7 @@ int64_t SpeciesIn(Request& request, int64_t enclosure) {
     return species;
 }
 
-JsonObject Start(Request& request, JsonObject& slot, const JsonObject& wishes) {
+JsonObject StartBreeding(Request& request, JsonObject& slot, const JsonObject& wishes) {
     if (!HasBuilding(request.World, request.Player(), "breeding")) RefusePurchase("Your zoo has no breeding station.");
     const int64_t enclosure = Whole(wishes, "enclosure_id");
     for (const Json& other : Slots(request)) {
@@ -68,7 +67,7 @@ JsonObject Start(Request& request, JsonObject& slot, const JsonObject& wishes) {
     slot["fodder"] = 0;
     Pay(request, Currency::Coins, Whole(CardOf(request, slot), "breeding_price"));
     const JsonObject* animal = FindPrototype(request.World, Animals, Whole(slot, "animal_id"));
-    slot["ends"] = request.World.Now() + Whole(*animal, "breeding_duration") * Minute;
+    slot["ends"] = request.World.Now() + Whole(*animal, "breeding_duration") * SecondsOfMinute;
     return {};
 }
 
@@ -106,11 +105,11 @@ const JsonObject* BabyOf(Request& request, int64_t species) {
     return nullptr;
 }
 
-JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
+JsonObject FinishBreeding(Request& request, JsonObject& slot, bool surely) {
     const int64_t card = Whole(CardOf(request, slot), "id");
     const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
     const bool success = baby && (surely || Succeeds(Chance(request, slot)));
-    const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * Minute;
+    const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * SecondsOfMinute;
     const int64_t end = Whole(slot, "ends");
     slot["ends"] = end + duration / 4;
 
@@ -164,8 +163,8 @@ JsonObject FinishSurely(Request& request, int64_t id, const std::string&, const 
     return FinishNow(request, slot, true);
 }
 
-const SlotKind knownBreeding{"breeding", Start, Finish};
-const Answers known([](Calls& calls) {
+const SlotKind knownBreedingSlots{"breeding", StartBreeding, FinishBreeding};
+const Answers knownBreeding([](Calls& calls) {
     calls.Add("abstractSlots", "upgrade", BuyFodder);
     calls.Add("abstractSlots", "finishBreedingWithSuccess", FinishSurely);
 });

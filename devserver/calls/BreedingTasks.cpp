@@ -145,7 +145,7 @@ bool AwaitsYoung(Request& request, const JsonObject& task) {
 }
 
 // As clients read it. The time is over as soon as all young are there.
-JsonObject TaskAnswer(Request& request) {
+JsonObject BreedingTaskAnswer(Request& request) {
     JsonObject answer = Task(request);
     answer.emplace("id", 0);
     bool isDone = true;
@@ -164,12 +164,12 @@ JsonObject TaskAnswer(Request& request) {
 
 // Who has been told that time is up chooses again.
 JsonObject GetTask(Request& request) {
-    return Flag(Task(request), "failed") ? JsonObject{{"id", 0}} : TaskAnswer(request);
+    return Flag(Task(request), "failed") ? JsonObject{{"id", 0}} : BreedingTaskAnswer(request);
 }
 
 JsonObject StartTask(Request& request, int64_t difficulty) {
     if (Whole(GetTask(request), "id") == 0) Draw(request, difficulty);
-    return TaskAnswer(request);
+    return BreedingTaskAnswer(request);
 }
 
 void Charge(Request& request, const std::string& buyOption) {
@@ -186,7 +186,7 @@ JsonObject RestartTask(Request& request) {
     Charge(request, "reset_breeding_task");
     Task(request)["counter"] = Whole(current, "counter") + 1;
     Draw(request, Whole(current, "difficulty"));
-    return {{"balance", Balance(request)}, {"data", TaskAnswer(request)}};
+    return {{"balance", Balance(request)}, {"data", BreedingTaskAnswer(request)}};
 }
 
 // --- The end
@@ -199,7 +199,7 @@ int64_t CardOfPrize(World& world, const std::string& name) {
 }
 
 JsonObject EndTask(Request& request) {
-    JsonObject ended = TaskAnswer(request);
+    JsonObject ended = BreedingTaskAnswer(request);
     if (Whole(ended, "id") == 0 || Whole(ended, "expire_delta_time") > 0) return ended;
     JsonObject& task = Task(request);
     if (!Flag(ended, "success")) {
@@ -207,7 +207,7 @@ JsonObject EndTask(Request& request) {
     } else if (!task.contains("success_card_id")) {
         task["success_card_id"] = CardOfPrize(request.World, Text(task.at("rewardCards").as_array().at(0)));
     }
-    return TaskAnswer(request);
+    return BreedingTaskAnswer(request);
 }
 
 JsonObject ChangeReward(Request& request, int64_t card) {
@@ -233,7 +233,7 @@ JsonObject TakeReward(Request& request) {
     return {{"id", 0}, {"receivedRewardCardId", card}};
 }
 
-const Answers known([](Calls& calls) {
+const Answers knownBreedingTasks([](Calls& calls) {
     calls.Add("Breeding", "getBreedingTask", GetTask);
     calls.Add("Breeding", "startBreedingTask", StartTask);
     calls.Add("Breeding", "restartBreedingTask", RestartTask);

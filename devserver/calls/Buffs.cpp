@@ -46,6 +46,6 @@ double BuffFactor(Request& request, std::string_view buff) {
     return counts ? std::max(1.0, Number(*held, "factor")) : 1;
 }
 
-static const Answers known([](Calls& calls) { calls.Add("user", "getBuffs", Buffs); });
+static const Answers knownBuffs([](Calls& calls) { calls.Add("user", "getBuffs", Buffs); });
 
 }  // namespace DevServer

@@ -18,7 +18,7 @@ JsonObject LibraryCards(Request& request) {
     return {{"library", List(cards, "library")}, {"unlocked_cards", List(cards, "unlocked")}};
 }
 
-JsonObject UnlockPrice(Request& request) {
+JsonObject UnlockOption(Request& request) {
     JsonObject price = request.World.Data("buy-options").at("unlock_card").as_object();
     price["identifier"] = "unlock_card";
     return price;
@@ -89,10 +89,10 @@ bool PlaysReturnedCard(Request& request, int64_t card) {
     return wasReturned;
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownCardCalls([](Calls& calls) {
     calls.Add("Shop", "getAllCards", [](Request& request, const Json&, bool) { return CardsOfToday(request.World); });
     calls.Add("Shop", "getLibraryCards", LibraryCards);
-    calls.Add("Shop", "getUnlockCardPrice", UnlockPrice);
+    calls.Add("Shop", "getUnlockCardPrice", UnlockOption);
 });
 
 }  // namespace DevServer

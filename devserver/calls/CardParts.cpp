@@ -39,7 +39,7 @@ JsonObject CompleteParts(Request& request, int64_t id) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownCardParts([](Calls& calls) {
     calls.Add("trade", "getCardParts",
               [](Request& request) { return List(Object(request.State(), "cards"), "parts"); });
     calls.Add("trade", "redeemParts", RedeemParts);

@@ -84,7 +84,7 @@ JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amoun
 
 // --- Giving cards away
 
-using Reward = void (*)(Request& request, const JsonObject& card, int64_t amount, JsonObject& answer);
+using GiveReward = void (*)(Request& request, const JsonObject& card, int64_t amount, JsonObject& answer);
 
 void PayForSale(Request& request, const JsonObject& card, int64_t amount, JsonObject&) {
     const double coins =
@@ -101,7 +101,7 @@ void RewardRelease(Request& request, const JsonObject& card, int64_t amount, Jso
 }
 
 // Nothing happens unless the player has so many.
-JsonObject GiveAway(Request& request, int64_t id, int64_t amount, bool allowed, Reward reward) {
+JsonObject GiveAway(Request& request, int64_t id, int64_t amount, bool allowed, GiveReward reward) {
     const JsonObject* card = FindCard(request.World, id);
     if (!card || !allowed || amount < 1 || !AddCards(request, id, -amount)) return {{"success", false}};
     JsonObject answer{{"success", true}, {"card", CardAnswer(request, id)}};
@@ -126,7 +126,7 @@ JsonObject TrashCard(Request& request, int64_t id, int64_t amount) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownCardPurchases([](Calls& calls) {
     calls.Add("Payment", "buyCard", BuyCard);
     calls.Add("Payment", "unlockCard", UnlockCard);
     calls.Add("Payment", "buyGiftCardForFriend", BuyGift);

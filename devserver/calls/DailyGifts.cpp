@@ -18,7 +18,7 @@ namespace {
 constexpr int64_t DaysToACard = 5;
 
 // Another one each time, of those that the player could buy.
-int64_t ChooseCard(Request& request, int64_t number) {
+int64_t ChooseGift(Request& request, int64_t number) {
     std::vector<int64_t> choice;
     for (const Json& card : Cards(request.World)) {
         const JsonObject& each = card.as_object();
@@ -32,7 +32,7 @@ void WelcomeBack(Request& request, int64_t daysAway) {
     constexpr int64_t Missed = 7;
     constexpr int64_t Amount = 3;
     if (daysAway < Missed) return;
-    const int64_t card = ChooseCard(request, daysAway);
+    const int64_t card = ChooseGift(request, daysAway);
     AddCards(request, card, Amount);
     Notify(request.World, request.Player(), NotificationType::InactivityGift,
            JsonObject{{"giftCard", card}, {"giftAmount", Amount}});
@@ -66,13 +66,13 @@ void GiveDailyGifts(Request& request) {
     AddBooster(state, static_cast<BoosterQuality>(quality));
     Notify(request.World, request.Player(), NotificationType::DailyBooster, JsonObject());
     if (days % DaysToACard != 0) return;
-    const int64_t card = ChooseCard(request, today);
+    const int64_t card = ChooseGift(request, today);
     AddCards(request, card, 1);
     Notify(request.World, request.Player(), NotificationType::FreeCards, JsonObject{{"cards", JsonList{card}}});
 }
 
 // Many players don't close the game for weeks: it sleeps with their device.
-static const DueNews known([](Request& request) {
+static const DueNews knownDailyGifts([](Request& request) {
     if (request.World.HasCalendar) GiveDailyGifts(request);
 });
 

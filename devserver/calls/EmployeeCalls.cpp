@@ -21,7 +21,7 @@ constexpr std::array Trades{Trade{"trash", 1}, Trade{"plant", 2}, Trade{"care", 
                             Trade{"dna", 12}};
 
 // Coins for each day half the usual price of that level; a month is cheaper. Experts take diamonds.
-JsonObject Offer(int64_t id, const Trade& trade, bool expert, int64_t days) {
+JsonObject OfferOf(int64_t id, const Trade& trade, bool expert, int64_t days) {
     const int64_t daysToPay = days == 30 ? 24 : days;
     const int64_t price = expert ? daysToPay : (UsualPrice(trade.Level) * daysToPay + 1) / 2;
     return {{"id", id},
@@ -41,7 +41,7 @@ JsonList Offers() {
     for (const bool expert : {false, true}) {
         for (const Trade& trade : Trades) {
             for (const int64_t days : {7, 30}) {
-                offers.push_back(Offer(static_cast<int64_t>(offers.size()) + 1, trade, expert, days));
+                offers.push_back(OfferOf(static_cast<int64_t>(offers.size()) + 1, trade, expert, days));
             }
         }
     }
@@ -61,7 +61,7 @@ struct SlotPrice {
 constexpr std::array SlotPrices{SlotPrice{0, "default"},     SlotPrice{2500, "default"}, SlotPrice{7500, "default"},
                                 SlotPrice{20000, "default"}, SlotPrice{30, "premium"},   SlotPrice{60, "premium"}};
 
-JsonList& Slots(Request& request) {
+JsonList& EmployeeSlots(Request& request) {
     JsonList& slots = List(request.State(), "employees");
     while (slots.size() < SlotPrices.size()) {
         const SlotPrice& price = SlotPrices[slots.size()];
@@ -70,7 +70,7 @@ JsonList& Slots(Request& request) {
     return slots;
 }
 
-JsonObject SlotAnswer(Request& request, const JsonObject& slot) {
+JsonObject EmployeeSlotAnswer(Request& request, const JsonObject& slot) {
     JsonObject answer = slot;
     const SlotPrice& price = SlotPrices.at(static_cast<size_t>(Whole(slot, "id")) - 1);
     answer["price_id"] = Whole(slot, "id");
@@ -87,7 +87,7 @@ JsonObject SlotAnswer(Request& request, const JsonObject& slot) {
 // Whose time is over leaves, and the player is told.
 void Dismiss(Request& request) {
     JsonList offers = Offers();
-    for (Json& each : Slots(request)) {
+    for (Json& each : EmployeeSlots(request)) {
         JsonObject& slot = each.as_object();
         const int64_t employee = Whole(slot, "employee_id");
         if (employee == 0 || Whole(slot, "expires") > request.World.Now()) continue;
@@ -103,12 +103,12 @@ void Dismiss(Request& request) {
 JsonList SlotAnswers(Request& request) {
     Dismiss(request);
     JsonList answers;
-    for (const Json& slot : Slots(request)) answers.push_back(SlotAnswer(request, slot.as_object()));
+    for (const Json& slot : EmployeeSlots(request)) answers.push_back(EmployeeSlotAnswer(request, slot.as_object()));
     return answers;
 }
 
-JsonObject& FindSlot(Request& request, int64_t id) {
-    JsonObject* slot = Find(Slots(request), "id", id);
+JsonObject& FindEmployeeSlot(Request& request, int64_t id) {
+    JsonObject* slot = Find(EmployeeSlots(request), "id", id);
     if (!slot) RefusePurchase("There is no such place.");
     return *slot;
 }
@@ -127,21 +127,21 @@ void PayEmployee(Request& request, const JsonObject& employee) {
 JsonObject BuyEmployee(Request& request, int64_t slotId, int64_t employeeId) {
     JsonList offers = Offers();
     const JsonObject& employee = FindOffer(offers, employeeId);
-    JsonObject& slot = FindSlot(request, slotId);
+    JsonObject& slot = FindEmployeeSlot(request, slotId);
     if (Flag(slot, "locked") || Whole(slot, "employee_id") > 0) RefusePurchase("This place is not free.");
     PayEmployee(request, employee);
     slot["employee_id"] = employeeId;
     slot["expires"] = request.World.Now() + Whole(employee, "duration") * SecondsOfDay;
-    return Bought(request, SlotAnswer(request, slot));
+    return Bought(request, EmployeeSlotAnswer(request, slot));
 }
 
 JsonObject BuyEmployeeSlot(Request& request, int64_t slotId) {
-    JsonObject& slot = FindSlot(request, slotId);
+    JsonObject& slot = FindEmployeeSlot(request, slotId);
     if (!Flag(slot, "locked")) RefusePurchase("This place is yours already.");
     const SlotPrice& price = SlotPrices.at(static_cast<size_t>(slotId) - 1);
     Pay(request, CurrencyNamed(price.Currency), price.Price);
     slot["locked"] = false;
-    return Bought(request, SlotAnswer(request, slot));
+    return Bought(request, EmployeeSlotAnswer(request, slot));
 }
 
 }  // namespace
@@ -151,7 +151,7 @@ JsonObject WorkOfStaff(Request& request, int64_t minutes) {
     constexpr int64_t Most = 30;  // Then there is nothing left to do.
     JsonList offers = Offers();
     JsonObject work;
-    for (const Json& slot : Slots(request)) {
+    for (const Json& slot : EmployeeSlots(request)) {
         const JsonObject* employee = Find(offers, "id", slot.at("employee_id"));
         if (!employee) continue;
         const std::string type = Text(*employee, "type");
@@ -163,7 +163,7 @@ JsonObject WorkOfStaff(Request& request, int64_t minutes) {
 
 static const DueNews knownNews(Dismiss);
 
-static const Answers known([](Calls& calls) {
+static const Answers knownEmployeeCalls([](Calls& calls) {
     calls.Add("employees", "getEmployees", [](Request&) { return Offers(); });
     calls.Add("employees", "getEmployeeSlots", SlotAnswers);
     calls.Add("Payment", "buyEmployee", BuyEmployee);

@@ -49,7 +49,7 @@ JsonObject RegisterVideoView(Request& request, int64_t film, int64_t time, const
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownFilms([](Calls& calls) {
     calls.Add("videoAds", "getVideoHistory", GetVideoHistory);
     calls.Add("videoAds", "registerVideoView", RegisterVideoView);
 });

@@ -61,6 +61,8 @@ JsonObject GetTableForUser(Request& request) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) { calls.Add("shardHighscores", "getTableForUser", GetTableForUser); });
+static const Answers knownHighscores([](Calls& calls) {
+    calls.Add("shardHighscores", "getTableForUser", GetTableForUser);
+});
 
 }  // namespace DevServer

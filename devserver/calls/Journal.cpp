@@ -36,6 +36,6 @@ static const DueNews knownBeginning([](Request& request) {
     if (List(request.State(), "journal").empty()) Remember(request, "welcome");
 });
 
-static const Answers known([](Calls& calls) { calls.Add("user", "getSystemNotifications", ReadJournal); });
+static const Answers knownJournal([](Calls& calls) { calls.Add("user", "getSystemNotifications", ReadJournal); });
 
 }  // namespace DevServer

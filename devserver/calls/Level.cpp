@@ -49,7 +49,7 @@ JsonList CardsOf(Request& request, int64_t level) {
 
 // Fodder, and more of it every fifth level.
 constexpr int64_t FodderCard = 861;
-JsonObject RewardOf(int64_t level) {
+JsonObject RewardOfLevel(int64_t level) {
     return {{"type", "card"}, {"value", std::to_string(FodderCard)}, {"amount", level % 5 == 0 ? "3" : "1"}};
 }
 
@@ -75,7 +75,7 @@ const ChoiceOf knownChoice(NotificationType::LevelCardSelection,
 
 JsonObject UnlockRewards(Request& request) {
     const int64_t level = Level(request);
-    const JsonObject reward = RewardOf(level + 1);
+    const JsonObject reward = RewardOfLevel(level + 1);
     const JsonObject next{
         {"level", level + 1},
         {"money", CoinsOf(level + 1)},
@@ -125,9 +125,9 @@ void CelebrateLevel(Request& request, int64_t level) {
                           {"money_granted", CoinsOf(level)},
                           {"premium_granted", DiamondsOf(level)},
                           {"cards", CardsOf(request, level)},
-                          {"rewards", JsonList{RewardOf(level)}}};
+                          {"rewards", JsonList{RewardOfLevel(level)}}};
     Notify(request.World, request.Player(), NotificationType::LevelUp, news);
-    AddCards(request, FodderCard, Whole(RewardOf(level), "amount"));
+    AddCards(request, FodderCard, Whole(RewardOfLevel(level), "amount"));
     if (level % 5 == 0) {
         Notify(request.World, request.Player(), NotificationType::LevelCardSelection,
                JsonObject{{"cards", ChoiceOfLevel(request, level)}});
@@ -156,7 +156,7 @@ JsonObject GrantExperience(Request& request, int64_t amount) {
     JsonList storyTasks;
     for (int64_t level = oldLevel + 1; level <= newLevel; ++level) {
         CelebrateLevel(request, level);
-        rewards.push_back(RewardOf(level));
+        rewards.push_back(RewardOfLevel(level));
         for (const Json& task : HandOutStoryTasks(request, level)) storyTasks.push_back(task);
     }
     return {{"xp", before},
@@ -171,7 +171,7 @@ JsonObject GrantExperience(Request& request, int64_t amount) {
             {"story_tasks", storyTasks}};
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownLevel([](Calls& calls) {
     calls.Add("user", "getLevelInfo", LevelInfo);
     calls.Add("user", "getLevelUnlockRewards", UnlockRewards);
     calls.Add("user", "getLevelOverview", LevelOverview);

@@ -4,6 +4,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Chance.h"
+#include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
@@ -18,9 +19,8 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Minute = 60;
-constexpr int64_t SamplePause = 15 * Minute;  // Until a relative has grown another feather.
-constexpr int64_t SampleGain = 3;             // Minutes that the laboratory saves by it.
+constexpr int64_t SamplePause = 15 * SecondsOfMinute;  // Until a relative has grown another feather.
+constexpr int64_t SampleGain = 3;                      // Minutes that the laboratory saves by it.
 constexpr const char* ExhibitOfSlot = "abstract_slot_era_staticbuildings_id";  // As clients read it.
 
 // --- The exhibits
@@ -32,12 +32,12 @@ int64_t CardId(World& world, const std::string& name, const char* type) {
     throw std::runtime_error("the museum knows no card \"" + name + "\"");
 }
 
-int64_t RestAfter(int64_t hunt) { return std::max(Minute, hunt / 10); }
+int64_t RestAfter(int64_t hunt) { return std::max(SecondsOfMinute, hunt / 10); }
 
-JsonObject Price(int64_t coins) { return {{"price", coins}, {"currency", "default"}}; }
+JsonObject PriceInCoins(int64_t coins) { return {{"price", coins}, {"currency", "default"}}; }
 
 JsonObject Exhibit(const JsonObject& era, int64_t id, int64_t number) {
-    const int64_t duration = Whole(era, "minutes") * Minute;
+    const int64_t duration = Whole(era, "minutes") * SecondsOfMinute;
     const int64_t coins = Whole(era, "coins");
     return {{"slot_id", id},
             {"nr", number},
@@ -48,11 +48,11 @@ JsonObject Exhibit(const JsonObject& era, int64_t id, int64_t number) {
             {"xp_dna", Whole(era, "xp") * 2},
             {"cooldown_fossil", RestAfter(duration)},
             {"cooldown_dna", RestAfter(duration)},
-            {"dna_pin_per_hour_min", 60 * Minute / SamplePause},
-            {"dna_pin_per_hour_max", 60 * Minute / SamplePause},
+            {"dna_pin_per_hour_min", SecondsOfHour / SamplePause},
+            {"dna_pin_per_hour_max", SecondsOfHour / SamplePause},
             {"dna_pin_reduction_minute", SampleGain},
-            {"fossil_price", Price(coins)},
-            {"dna_price", Price(coins * 2)}};
+            {"fossil_price", PriceInCoins(coins)},
+            {"dna_price", PriceInCoins(coins * 2)}};
 }
 
 // A larger museum gets an era for nothing; who can't wait pays diamonds one level before.
@@ -145,7 +145,7 @@ const JsonObject& PlaceFor(Request& request, const JsonObject& wishes) {
     return AddSlot(request, "era", *found);
 }
 
-JsonObject Begin(Request& request, JsonObject& slot, const JsonObject& place, const char* duration) {
+JsonObject BeginWork(Request& request, JsonObject& slot, const JsonObject& place, const char* duration) {
     slot[ExhibitOfSlot] = place.at("id");
     slot["ends"] = request.World.Now() + Whole(ExhibitOf(request, place), duration);
     return {{"foreign_slot", SlotAnswer(request, place)}};
@@ -154,7 +154,7 @@ JsonObject Begin(Request& request, JsonObject& slot, const JsonObject& place, co
 JsonObject StartHunt(Request& request, JsonObject& slot, const JsonObject& wishes) {
     const JsonObject place = PlaceFor(request, wishes);
     Pay(request, Currency::Coins, Whole(ExhibitOf(request, place).at("fossil_price").at("price")));
-    return Begin(request, slot, place, "duration_fossil");
+    return BeginWork(request, slot, place, "duration_fossil");
 }
 
 // Some bone has to be ground for it.
@@ -166,14 +166,14 @@ JsonObject StartGathering(Request& request, JsonObject& slot, const JsonObject& 
     if (Whole(Holding(request, bone), "count") < 1) RefusePurchase("The laboratory needs a bone.");
     Pay(request, Currency::Coins, Whole(exhibit.at("dna_price").at("price")));
     AddCards(request, bone, -1);
-    JsonObject changed = Begin(request, slot, place, "duration_dna");
+    JsonObject changed = BeginWork(request, slot, place, "duration_dna");
     changed["card"] = CardAnswer(request, bone);
     return changed;
 }
 
 // --- What comes of it
 
-JsonObject Finish(Request& request, JsonObject& slot, const char* card, const char* xp) {
+JsonObject FinishWork(Request& request, JsonObject& slot, const char* card, const char* xp) {
     constexpr size_t MostParts = 2;
     const JsonObject& exhibit = ExhibitOfJob(request, slot);
     const int64_t found = Whole(exhibit, exhibit.contains(card) ? card : "card_id");
@@ -186,10 +186,10 @@ JsonObject Finish(Request& request, JsonObject& slot, const char* card, const ch
 }
 
 JsonObject FinishHunt(Request& request, JsonObject& slot, bool) {
-    return Finish(request, slot, "card_id_fossil", "xp_fossil");
+    return FinishWork(request, slot, "card_id_fossil", "xp_fossil");
 }
 JsonObject FinishGathering(Request& request, JsonObject& slot, bool) {
-    return Finish(request, slot, "card_id_dna", "xp_dna");
+    return FinishWork(request, slot, "card_id_dna", "xp_dna");
 }
 
 const SlotKind knownFossils{"fossil", StartHunt, FinishHunt};
@@ -251,7 +251,7 @@ void TakeSample(const Step& step) {
     Require(job, "The laboratory is done.");
     pins.erase(pin);
     step.Client.State()["dna_pins"] = pins;
-    (*job)["ends"] = std::max(step.World().Now(), Whole(*job, "ends") - SampleGain * Minute);
+    (*job)["ends"] = std::max(step.World().Now(), Whole(*job, "ends") - SampleGain * SecondsOfMinute);
     Object(step.Client.State(), "dna_samples")[std::to_string(Whole(id))] = step.World().Now();
     const JsonObject info{
         {"id", id}, {"game_object_type", "animal"}, {"card_id", card}, {"reduction_minute", SampleGain}};
@@ -260,7 +260,7 @@ void TakeSample(const Step& step) {
 }
 
 const ParkActions knownActions{{"dynamicPinClicked", TakeSample}};
-const Answers known([](Calls& calls) { calls.Add("park", "getDynamicPins", GetDynamicPins); });
+const Answers knownMuseum([](Calls& calls) { calls.Add("park", "getDynamicPins", GetDynamicPins); });
 
 }  // namespace
 

@@ -40,7 +40,7 @@ void Notify(World& world, int64_t player, NotificationType type, const Json& par
     List(world.GetPlayer(player).Change(), "notifications").push_back(notification);
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownNotifications([](Calls& calls) {
     calls.Add("user", "getNotifications", [](Request& request) {
         for (const DueNews::Look look : DueNews::All()) look(request);
         return List(request.State(), "notifications");

@@ -13,8 +13,8 @@ NotificationType TypeOf(const JsonObject& notification);
 
 // With some types the client tells what the player has chosen. Their features give it:
 //
-//     static const ChoiceOf known(NotificationType::PaymentSelection,
-//                                 [](Request& request, const JsonObject& parameters, const Json& choice) { … });
+//     static const ChoiceOf knownPackage(NotificationType::PaymentSelection,
+//                                        [](Request& request, const JsonObject& parameters, const Json& choice) { … });
 struct ChoiceOf {
     using Handler = void (*)(Request& request, const JsonObject& parameters, const Json& choice);
     ChoiceOf(NotificationType type, Handler handler);
@@ -23,7 +23,7 @@ struct ChoiceOf {
 // What becomes news by the time alone: a contract that ends, a baby that is born. Asked before a player's messages are
 // listed.
 //
-//     static const DueNews known(Dismiss);
+//     static const DueNews knownEmployees(Dismiss);
 struct DueNews {
     using Look = void (*)(Request& request);
     explicit DueNews(Look look) { All().push_back(look); }

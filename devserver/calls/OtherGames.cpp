@@ -13,8 +13,8 @@ namespace DevServer {
 namespace {
 
 // Clients of the house sign with it: config_dev.xml and config_fake.xml have it, too.
-constexpr const char* Secret = "7d1a6c0e5b93f8427ce1d0ab3f6958e2417bca06";
-constexpr int64_t Reward = 5;
+constexpr const char* InstallationSecret = "7d1a6c0e5b93f8427ce1d0ab3f6958e2417bca06";
+constexpr int64_t DiamondsOfInstallation = 5;
 
 std::string ReadPage(const World& world, const std::string& name) {
     return Engine::ReadFile(world.GetFolders().Data / "crosspromotion" / name).value_or("");
@@ -44,7 +44,7 @@ std::string ListGames(World& world, const Calls::Form& form) {
         games.push_back(
             JsonObject{{"id", game.at("id")},
                        {"crosspromotion_active", true},
-                       {"crosspromotion_reward", Reward},
+                       {"crosspromotion_reward", DiamondsOfInstallation},
                        {"crosspromotion_currency", language == "de" ? "Diamanten" : "diamonds"},
                        {"crosspromotion_pinned", Flag(game, "pinned")},
                        {"description_stage", "live"},
@@ -62,8 +62,8 @@ std::string ListGames(World& world, const Calls::Form& form) {
 
 // Each game is rewarded once, whoever reports it again.
 bool Register(World& world, const JsonObject& installation) {
-    const std::string signedText =
-        Text(installation, "UserId") + Text(installation, "GameId") + Text(installation, "TargetGameId") + Secret;
+    const std::string signedText = Text(installation, "UserId") + Text(installation, "GameId") +
+                                   Text(installation, "TargetGameId") + InstallationSecret;
     if (Engine::Hex(Engine::Sha1(signedText)) != Text(installation, "Hash")) return false;
     const int64_t id = Whole(installation, "UserId");
     JsonObject* player = FindPlayer(world, id);
@@ -71,8 +71,8 @@ bool Register(World& world, const JsonObject& installation) {
     if (!player || !game) return false;
     if (Engine::Contains(InstalledGames(*player), game->at("id"))) return true;
     InstalledGames(*player).push_back(game->at("id"));
-    AddDiamonds(*player, Reward);
-    Notify(world, id, NotificationType::PaymentSuccessful, JsonObject{{"amount", Reward}});
+    AddDiamonds(*player, DiamondsOfInstallation);
+    Notify(world, id, NotificationType::PaymentSuccessful, JsonObject{{"amount", DiamondsOfInstallation}});
     return true;
 }
 
@@ -89,7 +89,7 @@ std::string RegisterInstallations(World& world, const std::string& batch) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownOtherGames([](Calls& calls) {
     calls.AddForm("/api/crosspromo/endpoint", [](World& world, const Calls::Form&) {
         return boost::json::serialize(JsonObject{{"endpoint", world.Address + "/crosspromo/games"}});
     });

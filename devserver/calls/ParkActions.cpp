@@ -44,7 +44,7 @@ void Step::ReturnCard(int64_t card, int64_t amount) const {
 
 static constexpr const char* WhatWearsOff[] = {"reward_time", "charges_left", "cooldown_expires", "charges"};
 
-static JsonObject& HoldingOf(const Step& step, const ObjectKind& kind, const JsonObject& record) {
+static JsonObject& HoldingOfRecord(const Step& step, const ObjectKind& kind, const JsonObject& record) {
     return Holding(step.Client, Whole(PrototypeOf(step.World(), kind, record), "card_id"));
 }
 
@@ -53,10 +53,10 @@ void Step::Store(const ObjectKind& kind, const JsonObject& record) const {
     for (const char* key : WhatWearsOff) {
         if (record.contains(key)) worn[key] = record.at(key);
     }
-    if (!worn.empty()) List(HoldingOf(*this, kind, record), "worn").push_back(worn);
+    if (!worn.empty()) List(HoldingOfRecord(*this, kind, record), "worn").push_back(worn);
 }
 void Step::TakeFromStore(const ObjectKind& kind, JsonObject& record) const {
-    Json* worn = HoldingOf(*this, kind, record).if_contains("worn");
+    Json* worn = HoldingOfRecord(*this, kind, record).if_contains("worn");
     if (!worn || worn->as_array().empty()) return;
     for (const auto& [key, value] : worn->as_array().front().as_object()) record[key] = value;
     worn->as_array().erase(worn->as_array().begin());
@@ -214,7 +214,7 @@ const JsonObject* ExtensionOf(const Step& step, const JsonObject& enclosure) {
 void GiveBack(const Step& step, const ObjectKind& kind, const JsonObject& record) {
     step.ReturnCard(Whole(PrototypeOf(step.World(), kind, record), "card_id"));
     step.Store(kind, record);
-    DevServer::Remove(step.Records(kind), "id", record.at("id"));
+    Remove(step.Records(kind), "id", record.at("id"));
 }
 
 // Feeding places and toys go with their enclosure, animals only with their tank.
@@ -231,11 +231,11 @@ void RemoveHouse(const Step& step, const JsonObject& house) {
     while (const JsonObject* tank = Find(step.Records(Enclosures), HouseOfTank, house.at("id"))) {
         const JsonObject record = *tank;
         ClearEnclosure(step, record);
-        DevServer::Remove(step.Records(Enclosures), "id", record.at("id"));
+        Remove(step.Records(Enclosures), "id", record.at("id"));
     }
 }
 
-void Remove(const Step& step, const ObjectKind& kind) {
+void RemoveObject(const Step& step, const ObjectKind& kind) {
     const JsonObject record = step.Record(kind);
     if (&kind == &Enclosures) {
         Require(!IsTank(record), "It goes with its house.");
@@ -445,7 +445,7 @@ void CollectPark(const Step& step) {
 
 // --- The actions by their names
 
-const ParkActions known{
+const ParkActions knownParkActions{
     {"createEnclosureAttachement", Extend},
     {"setPath", SetPath},
     {"babyGrown", GrowUp},
@@ -469,7 +469,7 @@ void Run(const Step& step, std::string_view name) {
         if (name.size() < Verb || name.substr(Verb) != kind->Name) continue;
         if (name.starts_with("create")) return Create(step, *kind);
         if (name.starts_with("update")) return Update(step, *kind);
-        if (name.starts_with("remove")) return Remove(step, *kind);
+        if (name.starts_with("remove")) return RemoveObject(step, *kind);
     }
     throw Refused("There is no such action.");
 }

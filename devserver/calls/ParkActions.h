@@ -56,7 +56,7 @@ struct Step {
 
 // What a feature lets the player do in the park:
 //
-//     static const ParkActions known{{"collectWaste", CollectWaste}, {"addNpc", AddNpc}};
+//     static const ParkActions knownActions{{"collectWaste", CollectWaste}, {"addNpc", AddNpc}};
 struct ParkActions {
     using Run = void (*)(const Step& step);
     ParkActions(std::initializer_list<std::pair<const std::string_view, Run>> actions) { All().insert(actions); }

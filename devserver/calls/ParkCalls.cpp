@@ -72,7 +72,7 @@ JsonObject ExecuteBatch(Request& request, const JsonList& actions, int64_t, cons
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownParkCalls([](Calls& calls) {
     calls.Add("park", "getCompleteParkOfUser", CompletePark);
     calls.Add("park", "getForeignParkState", ParkState);
     calls.Add("park", "getParkSimulation", Simulation);

@@ -41,7 +41,7 @@ void FillEnclosureObject(const Step& step) {
 
 // --- Landmarks and characters give something now and then
 
-void Reward(const Step& step, const JsonObject& prototype) {
+void RewardPlayer(const Step& step, const JsonObject& prototype) {
     const int64_t coins = Whole(prototype, "reward_coins");
     JsonList rewards;
     if (coins > 0) rewards.push_back(JsonObject{{"type", "money"}, {"value", coins}});
@@ -61,7 +61,7 @@ void CollectLandmark(const Step& step) {
     if (!charges.is_null()) landmark["charges_left"] = Whole(charges) - 1;
     landmark["reward_time"] = step.World().Now() + Whole(prototype, "reward_duration");
     step.Answer(landmark);
-    Reward(step, prototype);
+    RewardPlayer(step, prototype);
     step.Result.erase("balance");  // Clients add the coins that a landmark gives themselves.
     if (EarnEventMoney(step.Client, Whole(prototype, "card_id")) > 0) {
         List(Object(step.Result, "rewards"), "rewards").push_back(JsonObject{{"type", "seasonal"}});
@@ -104,7 +104,7 @@ void UseNpc(const Step& step) {
     const JsonObject& prototype = PrototypeOf(step.World(), Characters, character);
     character["cooldown_expires"] = step.World().Now() + Whole(prototype, "cooldown");
     step.Result["npc"] = RecordAnswer(step.World(), character);
-    Reward(step, prototype);
+    RewardPlayer(step, prototype);
 }
 
 void RemoveNpc(const Step& step) {
@@ -114,12 +114,12 @@ void RemoveNpc(const Step& step) {
     Remove(step.Records(Characters), "id", character.at("id"));
 }
 
-const ParkActions known{{"collectWaste", CollectWaste},
-                        {"fillEnclosureObject", FillEnclosureObject},
-                        {"collectLandmarkReward", CollectLandmark},
-                        {"addNpc", AddNpc},
-                        {"useNpc", UseNpc},
-                        {"removeNpc", RemoveNpc}};
+const ParkActions knownParkLifeActions{{"collectWaste", CollectWaste},
+                                       {"fillEnclosureObject", FillEnclosureObject},
+                                       {"collectLandmarkReward", CollectLandmark},
+                                       {"addNpc", AddNpc},
+                                       {"useNpc", UseNpc},
+                                       {"removeNpc", RemoveNpc}};
 
 const Answers knownLandmarks([](Calls& calls) { calls.Add("park", "rechargeLandmark", RechargeLandmark); });
 

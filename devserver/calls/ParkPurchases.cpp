@@ -73,7 +73,7 @@ JsonObject FinishBuilding(Request& request, int64_t id) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownParkPurchases([](Calls& calls) {
     calls.Add("Payment", "expandPark", ExpandPark);
     calls.Add("Payment", "rechargeEnclosureObject", RechargeEnclosureObject);
     calls.Add("Payment", "finishBuilding", FinishBuilding);

@@ -21,7 +21,7 @@ constexpr double MostMinutes = 600;  // After a longer absence nothing can get w
 constexpr double Absence = 10;       // Clients ask each minute.
 
 // What the things in a park are worth to its visitors.
-struct Offer {
+struct Attractions {
     std::map<std::string, double> Buildings;  // How many visitors the finished ones serve, by their type.
     double Animals = 0;
     double Decorations = 0;
@@ -57,9 +57,9 @@ double AnimalMood(const JsonObject& animal) {
     return (Number(animal, "current_food") + Number(animal, "current_care") + Number(animal, "current_fun")) / 300;
 }
 
-Offer Inspect(World& world, const JsonObject& park) {
+Attractions Inspect(World& world, const JsonObject& park) {
     const JsonObject& constants = world.Data("constants").as_object();
-    Offer offer;
+    Attractions offer;
     double mood = 0;
     for (const Json& building : park.at("buildings").as_array()) {
         const JsonObject& record = building.as_object();
@@ -99,7 +99,7 @@ struct Need {
     const char* Name;
     double Coverage;
 };
-std::array<Need, 6> Needs(const Offer& offer) {
+std::array<Need, 6> Needs(const Attractions& offer) {
     const double visitors = offer.Visitors();
     return {{{"food", offer.Coverage("food")},
              {"toilet", offer.Coverage("toilet")},
@@ -109,7 +109,7 @@ std::array<Need, 6> Needs(const Offer& offer) {
              {"animal", offer.Care * offer.Animals / visitors / 8}}};
 }
 
-double Satisfaction(const Offer& offer) {
+double Satisfaction(const Attractions& offer) {
     double sum = 0;
     for (const Need& need : Needs(offer)) sum += std::min(1.0, need.Coverage);
     return sum / 6;
@@ -273,7 +273,7 @@ JsonObject ParkRecord(const JsonObject& park, int64_t owner) {
 }
 
 JsonObject VisitorNumbers(World& world, const JsonObject& park) {
-    const Offer offer = Inspect(world, park);
+    const Attractions offer = Inspect(world, park);
     const std::array<int64_t, 5> moods = Moods(offer.Visitors(), Satisfaction(offer));
     const auto visitors = static_cast<int64_t>(offer.Visitors());
     return {{"visitors_total", visitors + Whole(park.at("park").as_object(), "visitors")},
@@ -287,7 +287,7 @@ JsonObject VisitorNumbers(World& world, const JsonObject& park) {
 }
 
 JsonObject ParkSimulation(World& world, const JsonObject& park) {
-    const Offer offer = Inspect(world, park);
+    const Attractions offer = Inspect(world, park);
     const double visitors = offer.Visitors();
     const double satisfaction = Satisfaction(offer);
     JsonObject answer{{"visitors", visitors},

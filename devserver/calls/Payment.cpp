@@ -83,7 +83,7 @@ JsonObject Bought(Request& request, const Json& data) {
 
 void RefusePurchase(const std::string& text) { Fail(Failure::Invalid, text); }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownPayment([](Calls& calls) {
     calls.Add("user", "getBalance", Balance);
     calls.Add("user", "getPaymentConfig", [](Request& request) { return request.World.Data("packages"); });
     calls.Add("user", "getPaymentOnceConfig", [](Request& request) {

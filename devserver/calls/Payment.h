@@ -21,7 +21,7 @@ void Pay(Request& request, const std::string& buyOption, int64_t amount = 1);  /
 
 // Hears of all that players pay. What it notes is forgotten again when the purchase fails.
 //
-//     static const PaymentWatch known([](Request& request, Currency currency, int64_t price) { … });
+//     static const PaymentWatch knownCashback([](Request& request, Currency currency, int64_t price) { … });
 struct PaymentWatch {
     using Note = void (*)(Request& request, Currency currency, int64_t price);
     explicit PaymentWatch(Note note) { All().push_back(note); }

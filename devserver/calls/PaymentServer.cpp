@@ -27,7 +27,7 @@ void AddDiamonds(JsonObject& player, int64_t amount) {
 namespace {
 
 // What proves that a request comes from a client of the house: config_dev.xml and config_fake.xml have it, too.
-constexpr const char* Secret = "trialnomoney";
+constexpr const char* PaymentSecret = "trialnomoney";
 
 JsonObject Parse(const std::string& text) {
     boost::json::error_code error;
@@ -41,7 +41,7 @@ std::string Refuse(const std::string& code, const std::string& message) {
 std::string Accept(const char* result) { return boost::json::serialize(JsonObject{{"Result", result}}); }
 
 bool IsSigned(const Calls::Form& form) {
-    std::string text = Secret;
+    std::string text = PaymentSecret;
     for (const char* name : {"user", "game", "country", "server", "payMethod", "packageId", "receipt_id"}) {
         text += Field(form, name);
     }
@@ -192,7 +192,7 @@ void PayDailyDiamonds(Request& request, int64_t days) {
     Notify(request.World, request.Player(), NotificationType::PaymentSuccessful, JsonObject{{"amount", amount}});
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownPaymentServer([](Calls& calls) {
     calls.AddForm("/pay/central_payment/mobile/", ReceivePayment);
     calls.AddForm("/pay/central_payment/API/packageAvailable", DescribeEvent);
 });

@@ -37,7 +37,7 @@ bool ChangeAvatar(Request& request, int64_t card) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownSettingsCalls([](Calls& calls) {
     AddSwitch(calls, "changeGraphicAnimationsDisabled", "graphic_settings_animations_off");
     AddSwitch(calls, "changeInvite", "invite_enabled");
     AddSwitch(calls, "changeFriendFeatureEnabled", "friend_feature_enabled");

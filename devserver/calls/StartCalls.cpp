@@ -130,7 +130,7 @@ bool AcceptsVersion(World& world, const std::string& clientVersion) {
     return numbers(clientVersion) >= numbers(Text(world.Data("client").as_object(), "oldest_version"));
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownStartCalls([](Calls& calls) {
     calls.Add("util", "getLastRecacheDate", LastRecacheDate);
     calls.Add("util", "getLocalizationPart", LocalizationPart);
     calls.Add("util", "getLocalization", Localization);

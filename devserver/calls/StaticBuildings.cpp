@@ -9,7 +9,7 @@ namespace {
 constexpr int64_t HighestLevel = 6;
 constexpr int64_t FirstLevelXp = 100;  // Each level takes as much more.
 
-constexpr const char* Types[] = {"building_breeding", "building_museum"};
+constexpr const char* BuildingTypes[] = {"building_breeding", "building_museum"};
 
 int64_t LevelStart(int64_t level) { return FirstLevelXp * level * (level - 1) / 2; }
 
@@ -39,17 +39,18 @@ JsonObject StaticBuildingAnswer(const JsonObject& building) {
     return answer;
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownStaticBuildings([](Calls& calls) {
     calls.Add("staticBuilding", "getStaticBuildings", [](Request& request) {
         JsonList buildings;
-        for (const char* type : Types) {
+        for (const char* type : BuildingTypes) {
             buildings.push_back(StaticBuildingAnswer(StaticBuilding(request, type)));
         }
         return buildings;
     });
     // Buildings grow by themselves with what they experience: nothing is left to do.
     calls.Add("staticBuilding", "levelUpStaticBuilding", [](Request& request, const std::string& type) {
-        if (std::ranges::find(Types, type) == std::end(Types)) throw ServerException("There is no such building.");
+        if (std::ranges::find(BuildingTypes, type) == std::end(BuildingTypes))
+            throw ServerException("There is no such building.");
         return StaticBuildingAnswer(StaticBuilding(request, type));
     });
 });

@@ -35,7 +35,7 @@ int64_t CountOfSpecies(Request& request, std::string_view action, std::string_vi
     return actions ? Whole(*actions, action) : 0;
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownStatistics([](Calls& calls) {
     calls.Add("user", "getStatistics", [](Request& request) { return Object(request.State(), "statistics"); });
     calls.Add("user", "getStatistic", [](Request& request, const std::string&, const std::string& name) {
         const double value = Number(Object(request.State(), "statistics"), name);

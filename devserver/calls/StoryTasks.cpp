@@ -14,7 +14,7 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Steps = 10;  // Between the sub-tasks of two tasks.
+constexpr int64_t SubTaskNumbers = 10;  // Between the sub-tasks of two tasks.
 
 JsonList StoryTasks(Request& request) { return ReadTable(request.World, "story-tasks"); }
 
@@ -22,7 +22,7 @@ JsonList StoryTasks(Request& request) { return ReadTable(request.World, "story-t
 
 JsonList SubTasksOf(const Json& storyTask) {
     JsonList subTasks;
-    int64_t id = Whole(storyTask.at("id")) * Steps;
+    int64_t id = Whole(storyTask.at("id")) * SubTaskNumbers;
     for (const auto& [name, task] : storyTask.at("tasks").as_object()) {
         subTasks.push_back(
             JsonObject{{"id", ++id}, {"name", name}, {"task", task}, {"story_task_id", storyTask.at("id")}});
@@ -38,7 +38,7 @@ JsonList AllSubTasks(Request& request) {
     return all;
 }
 
-std::string TaskOf(Request& request, const JsonObject& held) {
+std::string StoryTaskOf(Request& request, const JsonObject& held) {
     JsonList all = AllSubTasks(request);
     const JsonObject* subTask = Find(all, "id", held.at("story_sub_task_id"));
     return subTask ? Text(*subTask, "task") : "feed:1";
@@ -46,9 +46,11 @@ std::string TaskOf(Request& request, const JsonObject& held) {
 
 // --- What the player has
 
-JsonList& Held(Request& request) { return List(request.State(), "story_tasks"); }
+JsonList& HeldTasks(Request& request) { return List(request.State(), "story_tasks"); }
 
-bool BelongsTo(const Json& held, int64_t storyTask) { return Whole(held.at("story_sub_task_id")) / Steps == storyTask; }
+bool BelongsTo(const Json& held, int64_t storyTask) {
+    return Whole(held.at("story_sub_task_id")) / SubTaskNumbers == storyTask;
+}
 
 // Whoever has a larger park, frogs or toilets already needn't buy more for a story about the first.
 double StartOfStory(Request& request, const std::string& task) {
@@ -58,7 +60,7 @@ double StartOfStory(Request& request, const std::string& task) {
 }
 
 JsonObject WithProgress(Request& request, const JsonObject& held) {
-    const std::string task = TaskOf(request, held);
+    const std::string task = StoryTaskOf(request, held);
     JsonObject answer = held;
     answer["target"] = TargetOfTask(task);
     answer["progress"] = std::max(0.0, CountOfTask(request, task) - Number(held, "count"));
@@ -75,7 +77,7 @@ JsonList HandOut(Request& request, const Json& storyTask) {
                               {"read", false},
                               {"was_fullfilled", false},
                               {"sub_task_done", false}};
-        Held(request).push_back(held);
+        HeldTasks(request).push_back(held);
         subTasks.push_back(WithProgress(request, held));
     }
     return subTasks;
@@ -85,7 +87,8 @@ JsonList HandOut(Request& request, const Json& storyTask) {
 void HandOutMissing(Request& request) {
     for (const Json& storyTask : StoryTasks(request)) {
         const int64_t id = Whole(storyTask.at("id"));
-        const bool isHeld = std::ranges::any_of(Held(request), [id](const Json& held) { return BelongsTo(held, id); });
+        const bool isHeld =
+            std::ranges::any_of(HeldTasks(request), [id](const Json& held) { return BelongsTo(held, id); });
         if (!isHeld && Whole(storyTask.at("level")) <= Level(request)) HandOut(request, storyTask);
     }
 }
@@ -93,17 +96,17 @@ void HandOutMissing(Request& request) {
 JsonObject StoryTasksInfo(Request& request) {
     HandOutMissing(request);
     JsonList held;
-    for (const Json& each : Held(request)) held.push_back(WithProgress(request, each.as_object()));
+    for (const Json& each : HeldTasks(request)) held.push_back(WithProgress(request, each.as_object()));
     return {{"story_tasks", StoryTasks(request)}, {"story_sub_tasks", AllSubTasks(request)}, {"user_sub_tasks", held}};
 }
 
 // --- Done
 
-void Finish(Request& request, int64_t id, JsonObject& answer) {
+void FinishStoryTask(Request& request, int64_t id, JsonObject& answer) {
     JsonList all = StoryTasks(request);
     const JsonObject* storyTask = Find(all, "id", id);
     if (!storyTask) return;
-    for (Json& held : Held(request)) {
+    for (Json& held : HeldTasks(request)) {
         if (BelongsTo(held, id)) held.as_object()["was_fullfilled"] = true;
     }
     Notify(request.World, request.Player(), NotificationType::StoryTaskDone, JsonObject{{"story_task_id", id}});
@@ -114,9 +117,9 @@ void Finish(Request& request, int64_t id, JsonObject& answer) {
 }
 
 JsonObject Evaluate(Request& request, const Json&, int64_t id) {
-    JsonObject* held = Find(Held(request), "id", id);
+    JsonObject* held = Find(HeldTasks(request), "id", id);
     if (!held) throw ServerException("There is no such task.");
-    const int64_t storyTask = Whole(*held, "story_sub_task_id") / Steps;
+    const int64_t storyTask = Whole(*held, "story_sub_task_id") / SubTaskNumbers;
     const JsonObject counted = WithProgress(request, *held);
     const bool done = Number(counted, "progress") >= Number(counted, "target");
     JsonObject answer{{"user_story_sub_task_id", id},
@@ -128,15 +131,15 @@ JsonObject Evaluate(Request& request, const Json&, int64_t id) {
     (*held)["sub_task_done"] = true;
     (*held)["CompleteDate"] = now;
     answer["completed"] = now;
-    const bool allDone = std::ranges::all_of(Held(request), [storyTask](const Json& each) {
+    const bool allDone = std::ranges::all_of(HeldTasks(request), [storyTask](const Json& each) {
         return !BelongsTo(each, storyTask) || Flag(each.as_object(), "sub_task_done");
     });
-    if (allDone) Finish(request, storyTask, answer);
+    if (allDone) FinishStoryTask(request, storyTask, answer);
     return answer;
 }
 
 JsonObject SetRead(Request& request, const Json&, int64_t storyTask) {
-    for (Json& held : Held(request)) {
+    for (Json& held : HeldTasks(request)) {
         if (BelongsTo(held, storyTask)) held.as_object()["read"] = true;
     }
     return {{"story_task_id", storyTask}};
@@ -155,7 +158,7 @@ JsonList HandOutStoryTasks(Request& request, int64_t level) {
     return handedOut;
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownStoryTasks([](Calls& calls) {
     calls.Add("tasks", "getStoryTasksInfo", StoryTasksInfo);
     calls.Add("tasks", "evaluateUserStorySubTask", Evaluate);
     calls.Add("tasks", "storyTaskRead", SetRead);

@@ -94,7 +94,7 @@ JsonObject EvaluateTask(Request& request, const Json&, int64_t id) {
 
 // --- Achievements
 
-constexpr int64_t Steps = 10;  // Between the numbers of two names.
+constexpr int64_t AchievementNumbers = 10;  // Between the numbers of two names.
 
 JsonList Achievements(Request& request) {
     JsonList achievements;
@@ -105,7 +105,7 @@ JsonList Achievements(Request& request) {
         for (const Json& target : each.at("targets").as_array()) {
             ++quality;
             const std::string name = Text(each.at("name"));
-            achievements.push_back(JsonObject{{"id", family * Steps + quality},
+            achievements.push_back(JsonObject{{"id", family * AchievementNumbers + quality},
                                               {"name", name},
                                               {"quality", quality},
                                               {"task", Text(each.at("task")) + ":" + Text(target)},
@@ -170,7 +170,7 @@ JsonObject EvaluateAchievement(Request& request, int64_t id) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownTaskCalls([](Calls& calls) {
     calls.Add("Tasks", "getTasks", [](Request& request) { return ReadTable(request.World, "mini-tasks"); });
     calls.Add("Tasks", "getUserTasksAndProgress", UserTasksAndProgress);
     calls.Add("Tasks", "evaluateUserTask", EvaluateTask);

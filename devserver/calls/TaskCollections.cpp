@@ -14,15 +14,16 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Steps = 100;  // Between the entries of two collections, and between the tasks of two entries.
+constexpr int64_t EntryNumbers = 100;  // Between the entries of two collections, and between the tasks of two entries.
 
 // What the player has of a collection: {"created", "finished", "fulfilled": [ids of tasks]}
-JsonObject& Held(Request& request, int64_t collection) {
+JsonObject& HeldCollection(Request& request, int64_t collection) {
     return Object(Object(request.State(), "task_collections"), std::to_string(collection));
 }
 
 // "breed:2" of the entry "lion" is the task "breed:lion:2".
-JsonObject TaskAnswer(Request& request, JsonObject& held, int64_t id, const std::string& species, const Json& text) {
+JsonObject CollectedTaskAnswer(Request& request, JsonObject& held, int64_t id, const std::string& species,
+                               const Json& text) {
     const std::vector<std::string> parts = Engine::Split(Text(text), ':');
     const std::string task = parts.at(0) + ":" + species + ":" + parts.at(1);
     const double target = TargetOfTask(task);
@@ -38,14 +39,14 @@ JsonObject TaskAnswer(Request& request, JsonObject& held, int64_t id, const std:
 }
 
 JsonObject CollectionAnswer(Request& request, const JsonObject& collection) {
-    JsonObject& held = Held(request, Whole(collection, "id"));
+    JsonObject& held = HeldCollection(request, Whole(collection, "id"));
     JsonList entries;
-    int64_t entry = Whole(collection, "id") * Steps;
+    int64_t entry = Whole(collection, "id") * EntryNumbers;
     for (const auto& [species, texts] : collection.at("entries").as_object()) {
-        int64_t task = ++entry * Steps;
+        int64_t task = ++entry * EntryNumbers;
         JsonList tasks;
         for (const Json& text : texts.as_array()) {
-            tasks.push_back(TaskAnswer(request, held, ++task, species, text));
+            tasks.push_back(CollectedTaskAnswer(request, held, ++task, species, text));
         }
         entries.push_back(JsonObject{{"id", entry}, {"tasks", tasks}});
     }
@@ -75,16 +76,16 @@ JsonList TaskCollections(Request& request) {
     return answer;
 }
 
-JsonObject Begin(Request& request, int64_t id, bool, bool) {
+JsonObject BeginCollection(Request& request, int64_t id, bool, bool) {
     const JsonObject collection = FindCollection(request, id);
-    JsonObject& held = Held(request, id);
+    JsonObject& held = HeldCollection(request, id);
     if (!held.contains("created")) held["created"] = DateAndTime(request.World.Now());
     return {{"result", "0"}, {"data", CollectionAnswer(request, collection)}};
 }
 
 JsonObject FinishTask(Request& request, int64_t entryId, int64_t taskId) {
-    const JsonObject collection = FindCollection(request, entryId / Steps);
-    JsonObject& held = Held(request, entryId / Steps);
+    const JsonObject collection = FindCollection(request, entryId / EntryNumbers);
+    JsonObject& held = HeldCollection(request, entryId / EntryNumbers);
     if (!held.contains("created")) throw ServerException("This collection has not begun.");
     const auto find = [&]() -> JsonObject {
         JsonObject answer = CollectionAnswer(request, collection);
@@ -108,18 +109,18 @@ bool IsComplete(const JsonObject& collection) {
 }
 
 // "card:114"
-int64_t RewardOf(const JsonObject& collection) {
+int64_t RewardOfCollection(const JsonObject& collection) {
     return Engine::ParseWhole(Engine::Split(Text(collection, "reward"), ':').at(1)).value();
 }
 
 // The card waits in the message: the player has it when the message is read.
-JsonObject Finish(Request& request, int64_t id) {
+JsonObject FinishCollection(Request& request, int64_t id) {
     const JsonObject collection = FindCollection(request, id);
     if (!IsComplete(CollectionAnswer(request, collection))) return {{"success", false}};
-    JsonObject& held = Held(request, id);
+    JsonObject& held = HeldCollection(request, id);
     if (!held.contains("finished")) {
         held["finished"] = DateAndTime(request.World.Now());
-        RememberCard(request, "collection", RewardOf(collection));
+        RememberCard(request, "collection", RewardOfCollection(collection));
         Notify(request.World, request.Player(), NotificationType::CollectionFinished,
                JsonObject{{"name", collection.at("name")}, {"reward", collection.at("reward")}});
     }
@@ -128,16 +129,16 @@ JsonObject Finish(Request& request, int64_t id) {
 
 const ChoiceOf knownReward(NotificationType::CollectionFinished,
                            [](Request& request, const JsonObject& parameters, const Json&) {
-                               AddCards(request, RewardOf(parameters), 1);
+                               AddCards(request, RewardOfCollection(parameters), 1);
                            });
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownTaskCollections([](Calls& calls) {
     calls.Add("taskCollection", "getTaskCollections", TaskCollections);
-    calls.Add("taskCollection", "init", Begin);
+    calls.Add("taskCollection", "init", BeginCollection);
     calls.Add("taskCollection", "assumeTaskFinish", FinishTask);
-    calls.Add("taskCollection", "assumeFinish", Finish);
+    calls.Add("taskCollection", "assumeFinish", FinishCollection);
 });
 
 }  // namespace DevServer

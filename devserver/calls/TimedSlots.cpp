@@ -18,7 +18,7 @@ std::map<std::string, const SlotKind*>& Kinds() {
     return kinds;
 }
 
-const SlotKind& KindOf(const std::string& type) {
+const SlotKind& SlotKindOf(const std::string& type) {
     const auto found = Kinds().find(type);
     if (found == Kinds().end()) RefusePurchase("There are no such places.");
     return *found->second;
@@ -89,9 +89,9 @@ int64_t SecondsLeft(Request& request, const JsonObject& slot) {
     return std::max(int64_t{0}, Whole(slot, "ends") - request.World.Now());
 }
 
-JsonObject Finish(Request& request, JsonObject& slot, bool surely) {
+JsonObject FinishSlot(Request& request, JsonObject& slot, bool surely) {
     slot["ends"] = std::min(Whole(slot, "ends"), request.World.Now());  // The rest begins then, whoever looks or not.
-    JsonObject brought = KindOf(Text(slot, "type")).Finish(request, slot, surely);
+    JsonObject brought = SlotKindOf(Text(slot, "type")).Finish(request, slot, surely);
     slot["active"] = 0;
     brought["static_building"] = StaticBuildingAnswer(StaticBuilding(request, BuildingOf(Text(slot, "type"))));
     return brought;
@@ -101,16 +101,16 @@ JsonObject AssumeFinished(Request& request, int64_t id, const std::string& type,
     JsonObject& slot = FindSlot(request, id, type);
     const bool isDone = Flag(slot, "active") && SecondsLeft(request, slot) == 0;
     JsonObject answer{{"success", isDone}};
-    if (isDone) answer["data"] = Finish(request, slot, false);
+    if (isDone) answer["data"] = FinishSlot(request, slot, false);
     answer["slot"] = SlotAnswer(request, slot);
     return answer;
 }
 
-JsonObject Start(Request& request, int64_t id, int64_t, const std::string&, int64_t, const std::string& type,
-                 const std::optional<std::string>&, const JsonObject& wishes) {
+JsonObject StartSlot(Request& request, int64_t id, int64_t, const std::string&, int64_t, const std::string& type,
+                     const std::optional<std::string>&, const JsonObject& wishes) {
     JsonObject slot = FindSlot(request, id, type);  // What begins may bring further places.
     if (Flag(slot, "active") || SecondsLeft(request, slot) > 0) RefusePurchase("This place is taken.");
-    const JsonObject brought = KindOf(type).Start(request, slot, wishes);
+    const JsonObject brought = SlotKindOf(type).Start(request, slot, wishes);
     slot["active"] = 1;
     FindSlot(request, id, type) = slot;
     return JobAnswer(request, slot, brought);
@@ -123,7 +123,7 @@ int64_t PriceOfSkipping(Request& request, const JsonObject& slot, const std::str
     return PriceOfTime(request, slot, what + (isLaboratory ? "_museum_slot_dna" : "_museum_slot"));
 }
 
-JsonObject Accelerate(Request& request, int64_t id, const std::string&, const std::string& type) {
+JsonObject AccelerateSlot(Request& request, int64_t id, const std::string&, const std::string& type) {
     JsonObject& slot = FindSlot(request, id, type);
     if (!Flag(slot, "active")) RefusePurchase("Nothing is going on here.");
     Pay(request, Currency::Premium, PriceOfSkipping(request, slot, "accelerate"));
@@ -215,7 +215,7 @@ JsonObject JobAnswer(Request& request, const JsonObject& slot, const JsonObject&
 
 JsonObject FinishNow(Request& request, JsonObject& slot, bool surely) {
     if (!Flag(slot, "active")) RefusePurchase("Nothing is going on here.");
-    const JsonObject brought = Finish(request, slot, surely);
+    const JsonObject brought = FinishSlot(request, slot, surely);
     return JobAnswer(request, slot, brought);
 }
 
@@ -245,12 +245,12 @@ int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string&
     return static_cast<int64_t>(std::ceil(price));
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownTimedSlots([](Calls& calls) {
     calls.Add("abstractSlots", "getPrototypes", GetPrototypes);
     calls.Add("abstractSlots", "getAbstractSlots", GetSlots);
     calls.Add("abstractSlots", "assumeFinished", AssumeFinished);
-    calls.Add("abstractSlots", "start", Start);
-    calls.Add("abstractSlots", "accelerate", Accelerate);
+    calls.Add("abstractSlots", "start", StartSlot);
+    calls.Add("abstractSlots", "accelerate", AccelerateSlot);
     calls.Add("abstractSlots", "reactivate", Reactivate);
     calls.Add("abstractSlots", "unlock", Unlock);
 });

@@ -9,7 +9,7 @@ namespace DevServer {
 // The places of the breeding station and the museum: data/slots.json lists them. The player's own lie in his state:
 // {"id", "type", "slot_id", "nr", "active", "ends", …}. Something goes on in them for a while, then they rest.
 //
-//     static const SlotKind known{"breeding", Start, Finish};
+//     static const SlotKind knownBreedingSlots{"breeding", StartBreeding, FinishBreeding};
 struct SlotKind {
     // Takes the price and says in the slot what begins, and when it "ends". The result is what else has changed.
     using StartJob = JsonObject (*)(Request& request, JsonObject& slot, const JsonObject& wishes);

@@ -4,28 +4,29 @@ namespace DevServer {
 
 namespace {
 
-constexpr const char* Types[] = {"main", "shop"};
+constexpr const char* TutorialTypes[] = {"main", "shop"};
 
 // Players who are not to be shown anything have seen it all.
 JsonList& Tutorials(Request& request) {
     JsonList& tutorials = List(request.State(), "tutorials");
-    for (const char* type : tutorials.empty() ? std::vector<const char*>(std::begin(Types), std::end(Types))
-                                              : std::vector<const char*>()) {
+    for (const char* type : tutorials.empty()
+                                ? std::vector<const char*>(std::begin(TutorialTypes), std::end(TutorialTypes))
+                                : std::vector<const char*>()) {
         tutorials.push_back(JsonObject{{"type", type}, {"fullfilled", !request.World.Tutorial}});
     }
     return tutorials;
 }
 
-JsonObject& Find(Request& request, const std::string& type) {
-    JsonObject* tutorial = DevServer::Find(Tutorials(request), "type", Json(type));
+JsonObject& FindTutorial(Request& request, const std::string& type) {
+    JsonObject* tutorial = Find(Tutorials(request), "type", Json(type));
     if (!tutorial) throw ServerException("There is no such tutorial.");
     return *tutorial;
 }
 
 void UpdateEntry(Request& request, const JsonObject& entry) {
     const Json& step = entry.at("stepID");
-    JsonList& progress = List(Find(request, Text(entry, "type")), "progress");
-    if (JsonObject* known = DevServer::Find(progress, "stepID", step)) {
+    JsonList& progress = List(FindTutorial(request, Text(entry, "type")), "progress");
+    if (JsonObject* known = Find(progress, "stepID", step)) {
         *known = entry;
     } else {
         progress.push_back(entry);
@@ -34,11 +35,11 @@ void UpdateEntry(Request& request, const JsonObject& entry) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownTutorials([](Calls& calls) {
     calls.Add("User", "getTutorialProgress", [](Request& request) { return Tutorials(request); });
     calls.Add("User", "updateTutorialProgressEntry", UpdateEntry);
     calls.Add("User", "tutorialFinished",
-              [](Request& request, const std::string& type) { Find(request, type)["fullfilled"] = true; });
+              [](Request& request, const std::string& type) { FindTutorial(request, type)["fullfilled"] = true; });
 });
 
 }  // namespace DevServer

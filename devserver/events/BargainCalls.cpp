@@ -74,7 +74,7 @@ JsonObject BuyBargain(Request& request, int64_t amount) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownBargainCalls([](Calls& calls) {
     calls.Add("bargain", "getCurrentBargain", CurrentBargain);
     calls.Add("bargain", "buyBargain", BuyBargain);
 });

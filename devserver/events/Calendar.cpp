@@ -94,7 +94,7 @@ JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
     return Bought(request, JsonObject{{"calendar", CalendarAnswer(request)}});
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownCalendar([](Calls& calls) {
     // Clients hear of it a day before, so that they have its pictures when it begins.
     calls.Add("seasonalEvents", "getCalendarEvents", [](Request& request) {
         return IsRunning(request, SecondsOfDay) ? JsonList{CalendarAnswer(request)} : JsonList();

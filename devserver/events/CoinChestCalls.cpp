@@ -43,7 +43,7 @@ JsonObject BuyCoinChest(Request& request) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownCoinChestCalls([](Calls& calls) {
     calls.Add("CoinChest", "getCoinChest", GetCoinChest);
     calls.Add("CoinChest", "buyCoinChest", BuyCoinChest);
 });

@@ -14,17 +14,18 @@ namespace {
 constexpr int64_t Fortnight = 14 * SecondsOfDay;
 
 // {"fortnight", "number", "from", "to", "ends"}; "ends" is 0 when it is done.
-JsonObject& Held(Request& request) { return Object(request.State(), "level_challenge"); }
+JsonObject& HeldChallenge(Request& request) { return Object(request.State(), "level_challenge"); }
 
 const JsonObject& KindOf(Request& request) {
     const JsonList& kinds = request.World.Data("level-challenges").as_array();
-    return kinds.at(static_cast<size_t>(Whole(Held(request), "number")) % kinds.size()).as_object();
+    return kinds.at(static_cast<size_t>(Whole(HeldChallenge(request), "number")) % kinds.size()).as_object();
 }
 
 JsonList CurrentChallenge(Request& request) {
     const int64_t now = request.World.Now();
-    if (request.World.HasCalendar && Whole(Held(request), "fortnight") != now / Fortnight) BeginLevelChallenge(request);
-    const JsonObject& held = Held(request);
+    if (request.World.HasCalendar && Whole(HeldChallenge(request), "fortnight") != now / Fortnight)
+        BeginLevelChallenge(request);
+    const JsonObject& held = HeldChallenge(request);
     if (Whole(held, "ends") <= now) return {};
     const int64_t target = ExperienceOf(Whole(held, "to"));
     return {JsonObject{{"challengeId", KindOf(request).at("id")},
@@ -41,13 +42,13 @@ const ChoiceOf knownReward(NotificationType::LevelChallengeDone,
                                Give(request, parameters.at("rewards").as_object());
                            });
 
-const Answers known([](Calls& calls) { calls.Add("user", "getLevelChallenge", CurrentChallenge); });
+const Answers knownLevelChallenge([](Calls& calls) { calls.Add("user", "getLevelChallenge", CurrentChallenge); });
 
 }  // namespace
 
 void BeginLevelChallenge(Request& request) {
     const int64_t now = request.World.Now();
-    JsonObject& held = Held(request);
+    JsonObject& held = HeldChallenge(request);
     held["number"] = held.contains("number") ? Whole(held, "number") + 1 : 0;
     held["fortnight"] = now / Fortnight;
     held["from"] = Level(request);
@@ -56,7 +57,7 @@ void BeginLevelChallenge(Request& request) {
 }
 
 void EndLevelChallenge(Request& request, int64_t levelReached) {
-    JsonObject& held = Held(request);
+    JsonObject& held = HeldChallenge(request);
     if (Whole(held, "ends") <= request.World.Now() || levelReached != Whole(held, "to")) return;
     held["ends"] = 0;
     const JsonObject& kind = KindOf(request);

@@ -100,6 +100,6 @@ void StartMiniEvent(World& world, std::string_view rule, int64_t beginsIn, int64
             {"id", world.NewId()}, {"kind", kind - kinds.begin()}, {"start", start}, {"end", start + length}});
 }
 
-static const Answers known([](Calls& calls) { calls.Add("events", "getCurrentEvents", CurrentEvents); });
+static const Answers knownMiniEvents([](Calls& calls) { calls.Add("events", "getCurrentEvents", CurrentEvents); });
 
 }  // namespace DevServer

@@ -53,7 +53,7 @@ void TellNews(Request& request) {
            isAdvert ? AdvertParameters(request, entry) : NewsParameters(request, entry));
 }
 
-const DueNews known(TellNews);
+const DueNews knownNews(TellNews);
 
 }  // namespace
 

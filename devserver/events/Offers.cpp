@@ -95,7 +95,7 @@ JsonObject BuyOffer(Request& request, int64_t id) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownOffers([](Calls& calls) {
     calls.Add("primeOffer", "getOffers", GetOffers);
     calls.Add("primeOffer", "buyOffer", BuyOffer);
     calls.Add("primeOffer", "setOfferSeen", [](Request& request, int64_t id) {

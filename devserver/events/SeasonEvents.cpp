@@ -73,7 +73,7 @@ void Finish(Request& request, const JsonObject& held) {
            parameters);
 }
 
-JsonObject& Held(Request& request, const SeasonEvent& event) {
+JsonObject& HeldEvent(Request& request, const SeasonEvent& event) {
     const JsonObject before = Object(request.State(), "season_event");
     if (Whole(before, "start") != event.Start) {
         if (!before.empty()) Finish(request, before);
@@ -87,7 +87,7 @@ SeasonEvent Running(Request& request) { return EventAt(request.World, request.Wo
 // What is left of the event's money when it ends is lost. Who could still exchange it hears so in time, once.
 void WarnOfEnd(Request& request, const SeasonEvent& event) {
     constexpr int64_t TimeToChoose = 2 * SecondsOfDay;
-    JsonObject& held = Held(request, event);
+    JsonObject& held = HeldEvent(request, event);
     const int64_t progress = Whole(held, "progress");
     const bool canChoose = std::ranges::any_of(event.Data->at("rewards").as_object(), [progress](const auto& reward) {
         return Whole(Json(reward.key())) <= progress;
@@ -113,9 +113,9 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
                       {"background", "images/event/" + name + "/background.png"}});
 }
 
-static const DueNews knownNews([](Request& request) {
+static const DueNews knownSeasonNews([](Request& request) {
     const SeasonEvent event = Running(request);
-    Held(request, event);
+    HeldEvent(request, event);
     WarnOfEnd(request, event);
 });
 
@@ -140,7 +140,7 @@ JsonObject SaleAnswer(Request& request, JsonObject& held, const JsonObject& sale
 
 JsonObject EventAnswer(Request& request) {
     const SeasonEvent event = Running(request);
-    JsonObject& held = Held(request, event);
+    JsonObject& held = HeldEvent(request, event);
     const std::string name = Text(*event.Data, "name");
     JsonList rewards;
     for (const auto& [target, reward] : event.Data->at("rewards").as_object()) {
@@ -174,13 +174,13 @@ JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
     const Json* sale = event.Data->if_contains("sale");
     const JsonObject* known = FindCard(request.World, card);
     if (!sale || !known || Whole(sale->at("card_id")) != card) RefusePurchase("This card is not for sale.");
-    const int64_t today = BoughtToday(request, Held(request, event));
-    const int64_t total = Whole(Held(request, event), "bought_total");
+    const int64_t today = BoughtToday(request, HeldEvent(request, event));
+    const int64_t total = Whole(HeldEvent(request, event), "bought_total");
     const int64_t left = std::min(Whole(sale->at("max")) - today, Whole(sale->at("max_total")) - total);
     if (amount < 1 || amount > left) RefusePurchase("There are not so many left.");
     Pay(request, CurrencyNamed(Text(*known, "currency")), Whole(*known, "price") * amount);
     AddCards(request, card, amount);
-    JsonObject& held = Held(request, event);
+    JsonObject& held = HeldEvent(request, event);
     held["interval"] = Today(request.World);
     held["bought"] = today + amount;
     held["bought_total"] = total + amount;
@@ -190,7 +190,7 @@ JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
 JsonObject RedeemReward(Request& request, int64_t id, int64_t target) {
     const SeasonEvent event = Running(request);
     const Json* reward = event.Data->at("rewards").as_object().if_contains(std::to_string(target));
-    JsonObject& held = Held(request, event);
+    JsonObject& held = HeldEvent(request, event);
     const int64_t progress = Whole(held, "progress");
     const bool isExchange = Whole(*event.Data, "type") == Exchange;
     if (!isExchange || event.Id() != id || !reward || progress < target) return {{"success", 0}};
@@ -198,7 +198,7 @@ JsonObject RedeemReward(Request& request, int64_t id, int64_t target) {
     return {{"success", 1}, {"reward", GiveRewards(request, Text(*reward))}};
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownSeasonEvents([](Calls& calls) {
     calls.Add("seasonalEvents", "getSeasonalEvents", [](Request& request) { return JsonList{EventAnswer(request)}; });
     calls.Add("seasonalEvents", "getSeasonalEventProgress", EventAnswer);
     calls.Add("seasonalEvents", "buySeasonalEvent", BuyEventCard);
@@ -214,7 +214,7 @@ int64_t EventMoneyOf(World& world, int64_t card) {
 int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
     const int64_t earned = EventMoneyOf(request.World, card) * amount;
     if (earned == 0) return 0;
-    JsonObject& held = Held(request, Running(request));
+    JsonObject& held = HeldEvent(request, Running(request));
     held["progress"] = Whole(held, "progress") + earned;
     return earned;
 }

@@ -105,6 +105,8 @@ std::optional<ShopDays> ShopDays::At(World& world, int64_t time) {
     return std::nullopt;
 }
 
-static const Answers known([](Calls& calls) { calls.Add("seasonalEvents", "getShopDayEvent", GetShopDayEvent); });
+static const Answers knownShopDays([](Calls& calls) {
+    calls.Add("seasonalEvents", "getShopDayEvent", GetShopDayEvent);
+});
 
 }  // namespace DevServer

@@ -15,7 +15,7 @@ namespace {
 
 constexpr size_t LongestNote = 200;
 constexpr size_t MostSuggestions = 8;
-constexpr int64_t Farewell = 3 * SecondsOfDay;  // So long a friendship that somebody has ended is still listed.
+constexpr int64_t FarewellTime = 3 * SecondsOfDay;  // So long a friendship that somebody has ended is still listed.
 
 // --- The list
 
@@ -76,7 +76,7 @@ JsonObject FriendAnswer(Request& request, const JsonObject& tie) {
 bool IsListed(Request& request, const JsonObject& tie) {
     if (StateOf(tie) == TieState::Invited) return Whole(tie, "from") == request.Player() && !IsSecret(tie);
     if (StateOf(tie) == TieState::Friends) return true;
-    return Whole(tie, "ended_by") != request.Player() && Whole(tie, "ended") + Farewell > request.World.Now();
+    return Whole(tie, "ended_by") != request.Player() && Whole(tie, "ended") + FarewellTime > request.World.Now();
 }
 
 // Clients ask for as many as there may be friends: whoever has left stands behind them.
@@ -173,7 +173,7 @@ JsonObject SuggestFriends(Request& request) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownFriendCalls([](Calls& calls) {
     calls.Add("friends", "getFriends", GetFriends);
     calls.Add("friends", "getBuddies", GetBuddies);
     calls.Add("friends", "removeFriend",
@@ -185,7 +185,7 @@ static const Answers known([](Calls& calls) {
     calls.Add("friends", "sendInviteMail", SendInviteMail);
     calls.Add("friends", "acceptInvite", AcceptInvite);
     calls.Add("friends", "declineInvite",
-              [](Request& request, int64_t id) { return Decline(request.World, request.Player(), id); });
+              [](Request& request, int64_t id) { return DeclineInvitation(request.World, request.Player(), id); });
     calls.Add("friends", "getFriendSuggestions", SuggestFriends);
 });
 

@@ -228,7 +228,7 @@ void ShowHelp(Request& request) {
     for (Json* level : needs) *level = 100.0;
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownFriendHelp([](Calls& calls) {
     calls.Add("friends", "getStars", Stars);
     calls.Add("friends", "jobDone", JobDone);
     calls.Add("friends", "guildJobDone", GuildJobDone);

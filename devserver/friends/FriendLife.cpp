@@ -15,14 +15,13 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Minute = 60;
 constexpr int64_t WidestGap = 15;             // Between the levels of friends. Beyond it, neighbours decline.
 constexpr int64_t DaysOfPatience = 3;         // So long they come while the player is away.
 constexpr size_t EnoughFriends = 6;           // Then no neighbour asks by themselves any more.
 constexpr const char* Rose = "Grandma Rose";  // She welcomes everybody.
 
 int64_t AnswerTime(World& world, int64_t neighbour) {
-    return world.Now() + Whole(*FindNeighbour(world, neighbour), "answers_after") * Minute;
+    return world.Now() + Whole(*FindNeighbour(world, neighbour), "answers_after") * SecondsOfMinute;
 }
 
 // --- Letters
@@ -45,7 +44,7 @@ const Later AnswerInvitation("answer an invitation", [](World& world, int64_t, c
     const int64_t id = Whole(*tie, "id");
     const bool isFar = ReadProfile(world, neighbour).Level - ReadProfile(world, player).Level > WidestGap;
     if (isFar && neighbour != PlayerCalled(world, Rose)) {
-        Decline(world, neighbour, id);
+        DeclineInvitation(world, neighbour, id);
     } else {
         Accept(world, neighbour, id);
     }
@@ -78,17 +77,17 @@ const Later AskPlayer("ask for friendship", [](World& world, int64_t, const Json
 });
 
 // A new player hears from somebody soon, and is asked as soon as others can find them.
-const DueNews known([](Request& request) {
+const DueNews knownFriendLife([](Request& request) {
     JsonObject& greeted = Object(request.State(), "greeted");
     const int64_t now = request.World.Now();
     if (greeted.emplace("welcome", true).second) {
         WriteLetter.Plan(
-            request.World, now + 5 * Minute,
+            request.World, now + 5 * SecondsOfMinute,
             {{"neighbour", PlayerCalled(request.World, Rose)}, {"player", request.Player()}, {"occasion", "welcome"}});
     }
     if (!greeted.contains("asked") && Flag(Object(request.State(), "account"), "friend_feature_enabled")) {
         Object(request.State(), "greeted")["asked"] = true;
-        AskPlayer.Plan(request.World, now + 2 * Minute, {{"player", request.Player()}});
+        AskPlayer.Plan(request.World, now + 2 * SecondsOfMinute, {{"player", request.Player()}});
     }
 });
 

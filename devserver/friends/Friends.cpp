@@ -171,7 +171,7 @@ Invitation Accept(World& world, int64_t player, int64_t id) {
     return Invitation::Possible;
 }
 
-bool Decline(World& world, int64_t player, int64_t id) {
+bool DeclineInvitation(World& world, int64_t player, int64_t id) {
     const JsonObject* tie = FindInvitation(world, player, id);
     if (!tie) return false;
     if (!IsSecret(*tie)) {

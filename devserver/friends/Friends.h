@@ -45,7 +45,7 @@ void Invite(World& world, int64_t from, int64_t to);
 void InviteByMail(World& world, int64_t from, const std::string& address);
 inline bool IsSecret(const JsonObject& tie) { return StateOf(tie) == TieState::Invited && Flag(tie, "by_mail"); }
 Invitation Accept(World& world, int64_t player, int64_t tie);
-bool Decline(World& world, int64_t player, int64_t tie);
+bool DeclineInvitation(World& world, int64_t player, int64_t tie);
 // The friendship or the player's own invitation ends. False: there is none.
 bool Part(World& world, int64_t player, int64_t tie);
 bool SetNote(World& world, int64_t player, int64_t tie, const std::string& note);

@@ -46,7 +46,7 @@ JsonObject IgnorePlayer(Request& request, const std::string& name) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownIgnoreCalls([](Calls& calls) {
     calls.Add("ignore", "getIgnores", GetIgnores);
     calls.Add("ignore", "createIgnoreByUsername", IgnorePlayer);
     calls.Add("ignore", "removeIgnore",

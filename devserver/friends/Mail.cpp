@@ -163,7 +163,7 @@ void Deliver(World& world, int64_t from, int64_t to, const Letter& letter) {
     Put(world, to, "inbox", Record(world, from, ReadProfile(world, to).Name, letter, Unread));
 }
 
-static const Answers known([](Calls& calls) {
+static const Answers knownMail([](Calls& calls) {
     calls.Add("friends", "getUnreadMessageCount", CountUnread);
     calls.Add("friends", "getMessages",
               [](Request& request, int64_t count, int64_t offset) { return ReadBox(request, "inbox", count, offset); });

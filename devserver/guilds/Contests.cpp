@@ -246,7 +246,7 @@ bool Donate(Request& request, int64_t amount) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownContests([](Calls& calls) {
     calls.Add("guild", "getContests", Contests);
     calls.Add("guild", "getContestHighscore", Highscore);
     calls.Add("guild", "joinContest", Join);

@@ -47,9 +47,11 @@ constexpr Right Rights[] = {
 constexpr std::string_view Ranks[] = {Rank::Junior, Rank::Member, Rank::Deputy, Rank::Coleader, Rank::Leader};
 
 std::string TableOf(int64_t guild) { return "guilds/" + std::to_string(guild); }
-JsonObject& Index(World& world) { return world.GetShared("guilds").Change(); }
 
 }  // namespace
+
+JsonObject& GuildIndex(World& world) { return world.GetShared("guilds").Change(); }
+std::string NameOf(const Guild& guild, int64_t player) { return ReadProfile(guild.World(), player).Name; }
 
 int64_t RankNumber(std::string_view rank) {
     const auto* found = std::ranges::find(Ranks, rank);
@@ -102,7 +104,7 @@ Guild Guild::Found(DevServer::World& world, const JsonObject& description, int64
              {"cards", JsonList()},   {"shouts", JsonList()},
              {"log", JsonList()}};
     for (const auto& [key, value] : description) table[key] = value;
-    List(Index(world), "ids").push_back(guild.Id);
+    List(GuildIndex(world), "ids").push_back(guild.Id);
     return guild;
 }
 
@@ -163,7 +165,7 @@ void Guild::Join(int64_t player, const char* rank) {
     JsonObject& member = *FindMember(player);
     member["rank"] = rank;
     member["joined"] = now;
-    Object(Index(*world), "members")[std::to_string(player)] = Id;
+    Object(GuildIndex(*world), "members")[std::to_string(player)] = Id;
 }
 
 // Whoever hasn't read of the invitation yet never will.
@@ -179,7 +181,7 @@ void Guild::Remove(int64_t player) {
     JsonList& members = List(Table(), "members");
     DevServer::Remove(members, "id", player);
     if (rank == Rank::Invited) return TakeNewsBack(player);
-    Object(Index(*world), "members").erase(std::to_string(player));
+    Object(GuildIndex(*world), "members").erase(std::to_string(player));
 
     const auto number = [](const Json& member) { return RankNumber(Text(member.at("rank"))); };
     const auto heir = std::ranges::max_element(members, {}, number);
@@ -188,7 +190,7 @@ void Guild::Remove(int64_t player) {
 }
 
 void Guild::Dissolve() {
-    JsonObject& index = Index(*world);
+    JsonObject& index = GuildIndex(*world);
     for (const Json& member : Read().at("members").as_array()) {
         const std::string id = std::to_string(Whole(member.at("id")));
         if (member.at("rank") == Rank::Invited) TakeNewsBack(Whole(member.at("id")));

@@ -109,7 +109,7 @@ bool CreateMessage(Request& request, const std::string& name, const std::string&
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownGuildCalls([](Calls& calls) {
     calls.Add("guild", "getGuildDetail", [](Request& request) { return Named(request, "detail"); });
     calls.Add("guild", "getGuilds", Guilds);
     calls.Add("guild", "createGuild", CreateGuild);

@@ -13,12 +13,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Minute = 60;
-
-JsonObject& Index(World& world) { return world.GetShared("guilds").Change(); }
-
-std::string NameOf(World& world, int64_t player) { return ReadProfile(world, player).Name; }
-
 // The same moment always goes the same way.
 class Chance {
 public:
@@ -119,7 +113,7 @@ private:
             const bool rises = honor >= HonorOfDeputies && RankNumber(to) > RankNumber(from);
             if (!rises || !MayChangeRank(rank, from, to)) continue;
             ChangeRank(guild, Whole(member.at("id")), to, player);
-            return Say(guild, player, "promotion", NameOf(guild.World(), Whole(member.at("id"))));
+            return Say(guild, player, "promotion", NameOf(guild, Whole(member.at("id"))));
         }
     }
 
@@ -164,12 +158,12 @@ int64_t NextHours(int64_t time) {
 }
 
 void LiveUntil(World& world, int64_t time) {
-    int64_t hour = std::max(Whole(Index(world), "lived_until"), time - MostHours * SecondsOfHour);
+    int64_t hour = std::max(Whole(GuildIndex(world), "lived_until"), time - MostHours * SecondsOfHour);
     while (hour + SecondsOfHour <= time) {
         hour += SecondsOfHour;
         LiveHour(world, hour);
     }
-    Index(world)["lived_until"] = hour;
+    GuildIndex(world)["lived_until"] = hour;
 }
 
 extern const Later Hours;
@@ -195,18 +189,18 @@ const Later Talk("talk in a guild", [](World& world, int64_t time, const JsonObj
     std::erase(speakers, about);
     if (speakers.empty()) return;
     Chance chance(*guild, about);
-    Say(*guild, chance.Pick(speakers), Text(plan, "kind"), about == 0 ? "" : NameOf(world, about));
+    Say(*guild, chance.Pick(speakers), Text(plan, "kind"), about == 0 ? "" : NameOf(*guild, about));
 });
 
 int64_t TimeToAnswer(World& world, int64_t neighbour) {
-    return Whole(*FindNeighbour(world, neighbour), "answers_after") * Minute;
+    return Whole(*FindNeighbour(world, neighbour), "answers_after") * SecondsOfMinute;
 }
 
 const Later InvitationAnswer("answer an invitation to a guild", [](World& world, int64_t time, const JsonObject& plan) {
     auto guild = GuildOfPlan(world, time, plan);
     const int64_t neighbour = Whole(plan, "neighbour");
     if (!guild || guild->RankOf(neighbour) != Rank::Invited) return;
-    constexpr int64_t Loner = 9 * Minute;
+    constexpr int64_t Loner = 9 * SecondsOfMinute;
     if (TimeToAnswer(world, neighbour) >= Loner) return DeclineInvitation(*guild, neighbour);
     if (!AcceptInvitation(*guild, neighbour).empty()) return guild->Remove(neighbour);
     Say(*guild, neighbour, "hello");
@@ -269,10 +263,10 @@ void FoundGuilds(World& world, int64_t time) {
 
 // They have a week behind them, from midnight on: there is time enough for several to join the first contest that ends.
 void MeetGuilds(World& world) {
-    if (Index(world).contains("lived_until")) return;
+    if (GuildIndex(world).contains("lived_until")) return;
     const int64_t now = world.Now() / SecondsOfHour * SecondsOfHour;
     const int64_t begin = now / SecondsOfDay * SecondsOfDay - MostHours * SecondsOfHour;
-    Index(world)["lived_until"] = begin;
+    GuildIndex(world)["lived_until"] = begin;
     FoundGuilds(world, begin);
     for (int64_t day = begin / SecondsOfDay + 1; day * SecondsOfDay <= now; ++day) {
         LiveUntil(world, day * SecondsOfDay - SecondsOfHour);
@@ -296,13 +290,14 @@ void AnswerApplicationLater(const Guild& guild, int64_t id) {
 
 void ApplyLater(const Guild& guild) {
     for (const int64_t minutes : {3, 11, 40}) {
-        NewApplication.Plan(guild.World(), guild.Now() + minutes * Minute, {{"guild", guild.Id}, {"after", minutes}});
+        NewApplication.Plan(guild.World(), guild.Now() + minutes * SecondsOfMinute,
+                            {{"guild", guild.Id}, {"after", minutes}});
     }
 }
 
 void InviteLater(World& world, int64_t player) {
-    if (NameOf(world, player).empty()) return;  // Nobody would know whom.
-    JsonObject& noticed = Object(Index(world), "noticed");
+    if (ReadProfile(world, player).Name.empty()) return;  // Nobody would know whom.
+    JsonObject& noticed = Object(GuildIndex(world), "noticed");
     const std::string key = std::to_string(player);
     if (noticed.contains(key) && Whole(noticed, key) + SecondsOfDay > world.Now()) return;
     noticed[key] = world.Now();
@@ -310,17 +305,17 @@ void InviteLater(World& world, int64_t player) {
     std::erase_if(guilds, [](const Guild& guild) { return NeighboursIn(guild).empty() || guild.IsFull(); });
     if (guilds.empty()) return;
     const Guild& guild = Chance(guilds.front(), player).Pick(guilds);
-    NewInvitation.Plan(world, world.Now() + 2 * Minute, {{"guild", guild.Id}, {"player", player}});
+    NewInvitation.Plan(world, world.Now() + 2 * SecondsOfMinute, {{"guild", guild.Id}, {"player", player}});
 }
 
-void WelcomeLater(const Guild& guild, int64_t player) { SpeakLater(guild, "welcome", Minute, player); }
+void WelcomeLater(const Guild& guild, int64_t player) { SpeakLater(guild, "welcome", SecondsOfMinute, player); }
 
 void ReplyLater(const Guild& guild, const std::string& shout) {
     const std::string text = Engine::LowerCase(shout) + " ";
     const auto contains = [&](const char* word) { return text.find(word) != std::string::npos; };
     const bool greets =
         contains("hello") || contains("hi ") || contains("hallo") || contains("hey") || contains("moin");
-    SpeakLater(guild, greets ? "greeting" : contains("?") ? "answer" : "reply", Minute / 2);
+    SpeakLater(guild, greets ? "greeting" : contains("?") ? "answer" : "reply", SecondsOfMinute / 2);
 }
 
 }  // namespace DevServer

@@ -27,8 +27,6 @@ std::string Obstacle(const Guild& guild, int64_t player) {
     return isGrown ? "" : "level";
 }
 
-std::string NameOf(const Guild& guild, int64_t player) { return ReadProfile(guild.World(), player).Name; }
-
 // Who has said no isn't asked again at once.
 bool IsTiredOf(const Guild& guild, int64_t player) {
     constexpr int64_t Pause = 3600;
@@ -330,7 +328,7 @@ bool RemoveAllMembers(Request& request) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownMembers([](Calls& calls) {
     calls.Add("guild", "getGuildMembers", Members);
     calls.Add("guild", "createInviteByUsername", InviteByName);
     calls.Add("guild", "removeInvite", RemoveInvitation);

@@ -32,8 +32,6 @@ int64_t HonorForAnimal(World& world, const JsonObject& card) {
     return static_cast<int64_t>(std::floor(price / Constant(world, "honorific_animal_ingame_factor")));
 }
 
-std::string NameOf(const Guild& guild, int64_t player) { return ReadProfile(guild.World(), player).Name; }
-
 void Add(JsonObject& object, const char* key, int64_t amount) { object[key] = Whole(object, key) + amount; }
 
 const JsonObject* FindGoal(World& world, int64_t id) {
@@ -234,7 +232,7 @@ bool BuyCard(Request& request, int64_t card, int64_t) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownTreasury([](Calls& calls) {
     calls.Add("guild", "getDonations", [](Request& request) { return Goals(request.World); });
     calls.Add("guild", "payMoney", PayMoney);
     calls.Add("guild", "setCurrentDonation", SetCurrentDonation);

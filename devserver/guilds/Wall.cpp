@@ -56,7 +56,7 @@ JsonObject Shouts(Request& request, int64_t count, int64_t offset) {
     return Named(request, "shout", page);
 }
 
-JsonObject Log(Request& request, int64_t count, int64_t offset, const std::vector<std::string>& hidden) {
+JsonObject ReadLog(Request& request, int64_t count, int64_t offset, const std::vector<std::string>& hidden) {
     const auto guild = Guild::Of(request.World, request.Player());
     if (!guild) return Named(request, "notifications");
     JsonList entries;
@@ -101,17 +101,17 @@ JsonObject PinNotification(Request& request, int64_t id, int64_t count, int64_t 
                            const std::vector<std::string>& hidden) {
     Guild guild = OwnGuild(request, "pinNotification");
     Pin(guild, "log", id);
-    return Log(request, count, offset, hidden);
+    return ReadLog(request, count, offset, hidden);
 }
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownWall([](Calls& calls) {
     calls.Add("guild", "getShouts", Shouts);
     calls.Add("guild", "addShout", AddShout);
     calls.Add("guild", "removeShout", RemoveShout);
     calls.Add("guild", "pinShout", PinShout);
-    calls.Add("guild", "getSystemNotifications", Log);
+    calls.Add("guild", "getSystemNotifications", ReadLog);
     calls.Add("guild", "pinNotification", PinNotification);
 });
 

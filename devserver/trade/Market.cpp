@@ -64,7 +64,7 @@ const Farewell knownFarewell([](World& world, int64_t player) {
     RemoveIf(Offers(world), [player](const Json& offer) { return Whole(offer.at("from")) == player; });
 });
 
-const DueNews known([](Request& request) { Offers(request.World); });
+const DueNews knownMarket([](Request& request) { Offers(request.World); });
 
 }  // namespace
 

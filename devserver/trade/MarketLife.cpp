@@ -57,8 +57,7 @@ void LetNeighbourConsider(World& world, const JsonObject& offer) {
     const int64_t neighbour = to == Anybody ? Whole(neighbours.at(static_cast<size_t>(somebody)).at("id")) : to;
     const JsonObject* known = FindNeighbour(world, neighbour);
     if (!known) return;
-    constexpr int64_t Minute = 60;
-    Consider.Plan(world, world.Now() + Whole(*known, "answers_after") * Minute,
+    Consider.Plan(world, world.Now() + Whole(*known, "answers_after") * SecondsOfMinute,
                   {{"neighbour", neighbour}, {"offer", offer.at("id")}});
 }
 

@@ -239,7 +239,7 @@ JsonObject CancelOffer(Request& request, int64_t id) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownTradeCalls([](Calls& calls) {
     calls.Add("trade", "getTradeSlots", GetSlots);
     calls.Add("trade", "getInsertPrice", GetInsertPrice);
     calls.Add("trade", "getOffers", GetOffers);

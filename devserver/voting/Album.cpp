@@ -93,6 +93,6 @@ std::string ThumbnailAddress(const World& world, const std::string& name) {
     return PictureAddress(world, name) + "&size=small";
 }
 
-static const Answers known([](Calls& calls) { calls.AddForm("/pictures", Serve); });
+static const Answers knownAlbum([](Calls& calls) { calls.AddForm("/pictures", Serve); });
 
 }  // namespace DevServer

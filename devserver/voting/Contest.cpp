@@ -15,7 +15,6 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Minute = 60;
 constexpr int64_t Round = 7 * SecondsOfDay;
 constexpr int64_t FirstMonday = 4 * SecondsOfDay;  // Since 1970.
 constexpr int64_t MostPoints = 3;
@@ -40,7 +39,7 @@ int64_t PointsOfNeighbours(World& world, const ContestPicture& picture, int64_t 
             return Dice(sides, {neighbour, picture.Owner, round, about});
         };
         if (neighbour == picture.Owner || (!isFriend && dice(3, 1) == 0)) continue;
-        const int64_t after = Whole(each.at("answers_after")) * Minute * (1 + dice(Patience, 2));
+        const int64_t after = Whole(each.at("answers_after")) * SecondsOfMinute * (1 + dice(Patience, 2));
         if (picture.Entered + after <= time) points += isFriend ? MostPoints : 1 + dice(MostPoints, 3);
     }
     return points;
@@ -61,7 +60,7 @@ void AddNeighbours(World& world, int64_t round, int64_t time, std::vector<Contes
         const int64_t neighbour = Whole(each.at("id"));
         if (Dice(3, {neighbour, round}) == 0 || !HasPicture(world, neighbour)) continue;
         const int64_t late = Dice(10, {neighbour, round, 1});
-        const int64_t entered = round - Round + 10 * Minute * late * late;
+        const int64_t entered = round - Round + 10 * SecondsOfMinute * late * late;
         const auto words = static_cast<size_t>(Dice(static_cast<int64_t>(messages.size()), {neighbour, round, 2}));
         if (entered <= time) pictures.push_back({neighbour, PictureOf(neighbour), messages[words], entered});
     }

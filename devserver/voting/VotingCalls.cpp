@@ -92,7 +92,7 @@ JsonObject GetTopic(Request& request) {
 
 }  // namespace
 
-static const Answers known([](Calls& calls) {
+static const Answers knownVotingCalls([](Calls& calls) {
     calls.Add("voting", "getTopList", [](Request& request, int64_t start, int64_t limit) {
         return Page(request, Ranking(request.World), start, limit);
     });

@@ -11,7 +11,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<IGameConstants, GameConstants> offer;
+static const Offer<IGameConstants, GameConstants> offerGameConstants;
 
 namespace {
 

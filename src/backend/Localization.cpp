@@ -15,7 +15,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<ILocalization, Localization> offer;
+static const Offer<ILocalization, Localization> offerLocalization;
 
 namespace {
 

@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<IRemoteServices, RemoteServices> offer;
+static const Offer<IRemoteServices, RemoteServices> offerRemoteServices;
 
 WebMessageManager::WebMessageManager(IWebMessageQueue* queue) : messageQueue(queue) { messageQueue->Init(); }
 

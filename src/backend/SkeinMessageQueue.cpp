@@ -13,14 +13,14 @@ namespace Verantis::Core {
 
 namespace {
 
-constexpr const char* Store = "Google Playstore";
+constexpr const char* StoreName = "Google Playstore";
 constexpr const char* SessionCookie = "PHPSESSID";
 constexpr const char* FixedCookie = "tz=meadow";  // The back end expects one more pair with every request.
 constexpr size_t LargestAnswer = size_t{64} << 20;
 constexpr size_t LongestCookies = 4096;  // Servers refuse requests with longer headers: that would lock the player out.
 
-std::string DeviceDescription(const Platform& device) {
-    std::string text = Store;
+std::string UserAgent(const Platform& device) {
+    std::string text = StoreName;
     for (const std::string& part : {device.DeviceModel, device.SystemName, device.DeviceId,
                                     std::to_string(device.GraphicsVendor), std::to_string(device.ProcessorMegahertz)}) {
         text += " | " + part;
@@ -88,7 +88,7 @@ SkeinMessageQueue::TextPairs SkeinMessageQueue::RequestHeaders(const WebMessage&
         headers.emplace_back("Accept-Encoding", "identity");
         headers.emplace_back("X-Tessaly-WindowsClient", "1");
     }
-    headers.emplace_back("User-Agent", DeviceDescription(Application::Current().Device));
+    headers.emplace_back("User-Agent", UserAgent(Application::Current().Device));
     for (const auto& header : message.headers) {
         const bool known =
             std::ranges::any_of(headers, [&](const auto& present) { return present.first == header.first; });

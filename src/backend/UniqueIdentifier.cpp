@@ -30,7 +30,7 @@ constexpr std::array<std::string_view, 4> CorruptedIdentifiers{
     "973E0D00D6CBB64F9B4DE0B13D511BB0051046645EFC86822ABC65364F4DC1CF"
     "7C7C5F09A0419CA53A41F9783D64DD0A4624497311D43F70A2F27077B77BD483"};
 
-Settings& Store() { return Application::Current().GetSettings(); }
+Settings& Keystore() { return Application::Current().GetSettings(); }
 
 std::string RandomNumber() { return std::to_string(SecureNumber(1, 99'999'998)); }
 
@@ -50,22 +50,22 @@ bool IsUsable(const std::string& identifier) {
 }  // namespace
 
 std::string UniqueIdentifier::GetUniqueDeviceIdentifier() {
-    std::string known = Store().Secret(KeystoreIdentifier);
+    std::string known = Keystore().Secret(KeystoreIdentifier);
     if (IsUsable(known)) return known;
     std::string identifier = GenerateNewIdentifier();
-    Store().SetSecret(KeystoreIdentifier, identifier);
-    Store().TrySave();
-    if (!Store().MustSaveAgain()) return identifier;
-    Store().Remove(KeystoreIdentifier);
+    Keystore().SetSecret(KeystoreIdentifier, identifier);
+    Keystore().TrySave();
+    if (!Keystore().MustSaveAgain()) return identifier;
+    Keystore().Remove(KeystoreIdentifier);
     return "";
 }
 
 void UniqueIdentifier::DeleteIdentifier() {
-    Store().Remove(KeystoreIdentifier);
-    Store().Remove(KeystoreOwner);
+    Keystore().Remove(KeystoreIdentifier);
+    Keystore().Remove(KeystoreOwner);
 }
 
-int UniqueIdentifier::Owner() { return Store().Whole(KeystoreOwner); }
-void UniqueIdentifier::SetOwner(int userId) { Store().SetWhole(KeystoreOwner, userId); }
+int UniqueIdentifier::Owner() { return Keystore().Whole(KeystoreOwner); }
+void UniqueIdentifier::SetOwner(int userId) { Keystore().SetWhole(KeystoreOwner, userId); }
 
 }  // namespace Verantis::Core

@@ -28,7 +28,7 @@ class SettingsWindow;
 
 namespace Verantis::Core {
 
-static const Offer<IUserManager, UserManager> offer;
+static const Offer<IUserManager, UserManager> offerUserManager;
 static const OfferAlias<IUserLevelProvider, IUserManager> offerLevels;
 
 class ErrorNotification;

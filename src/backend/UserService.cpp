@@ -4,7 +4,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<UserService> offer;
+static const Offer<UserService> offerUserService;
 
 // Out of the header, because they bring the code of all calls with them.
 UserService::UserService(IRemoteServices* remoting) : BaseService(remoting, "user") {

@@ -4,7 +4,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<UtilService> offer;
+static const Offer<UtilService> offerUtilService;
 
 UtilService::UtilService(IRemoteServices* remoting) : BaseService(remoting, "util") {
     for (JsonCall* call : std::initializer_list<JsonCall*>{&getGameConstantsTable, &getLocalizationPart,

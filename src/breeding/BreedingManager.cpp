@@ -28,8 +28,8 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IBreedingManager, BreedingManager> offer;
-static const Views<BreedingFinishedNotification> known;
+static const Offer<IBreedingManager, BreedingManager> offerBreedingManager;
+static const Views<BreedingFinishedNotification> knownBreedingManager;
 
 std::vector<GameEntityPointer> GetEnclosuresForBreeding() {
     return Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);

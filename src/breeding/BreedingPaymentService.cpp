@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<BreedingPaymentService> offer;
+static const Offer<BreedingPaymentService> offerBreedingPaymentService;
 
 BreedingPaymentService::BreedingPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {
     breed.OnComplete.Connect(this, UpdatePlace);

@@ -22,7 +22,8 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BreedingSlotViewModel, BreedingButton, BreedingSelection, BreedingSelectionSlotViewModel> known;
+static const Views<BreedingSlotViewModel, BreedingButton, BreedingSelection, BreedingSelectionSlotViewModel>
+    knownBreedingViews;
 
 using namespace BreedingConstants;
 

@@ -27,7 +27,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BreedingWindow> known;
+static const Views<BreedingWindow> knownBreedingWindow;
 
 class ShopWindow;
 

@@ -13,7 +13,7 @@ void OpenBreedingWindow(Object* sender, GameEntity* enclosure) {
         OpenWindow<BreedingWindow>(sender, std::make_shared<BreedingWindowAction>(enclosure)));
 }
 
-ContextMenuButtonConfig BreedingButton(GameEntity* enclosure) {
+ContextMenuButtonConfig BreedingMenuButton(GameEntity* enclosure) {
     return {.Icon = ContextMenuIcons::Breeding,
             .ClickDelegate = [place = Ref<GameEntity>(enclosure)](
                                  ContextMenuButton& button) { OpenBreedingWindow(&button, place.Get()); },

@@ -14,6 +14,6 @@ public:
 
 void OpenBreedingWindow(Object* sender, GameEntity* enclosure);
 // For the menus of animals and enclosures.
-ContextMenuButtonConfig BreedingButton(GameEntity* enclosure);
+ContextMenuButtonConfig BreedingMenuButton(GameEntity* enclosure);
 
 }  // namespace Verantis::Pavilo

@@ -53,6 +53,6 @@ void EnclosureBreedingModule::CommitPinAction(const std::string& pin) {
     if (pin == BreedingPin) OpenBreedingWindow(this, Owner);
 }
 
-ContextMenuButtonConfig EnclosureBreedingModule::GetSpecialButton() { return BreedingButton(Owner); }
+ContextMenuButtonConfig EnclosureBreedingModule::GetSpecialButton() { return BreedingMenuButton(Owner); }
 
 }  // namespace Verantis::Pavilo

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<AnimalInfoComponent> known;
+static const Views<AnimalInfoComponent> knownAnimalInfoComponent;
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<AnimalSlot> known;
+static const Views<AnimalSlot> knownAnimalSlot;
 
 void AnimalSlot::Bind(Bindings& bind) {
     bind("CardImage", cardImage)("Placeholder", placeholder)("CardOverlay", cardOverlay);

@@ -17,7 +17,7 @@ class BreedingCards : public Object {
 public:
     explicit BreedingCards(ICardManager* cards) { cards->RegisterCardInfoHandler(ReadInfo); }
 };
-const Offer<BreedingCards> offer;
+const Offer<BreedingCards> offerBreedingCards;
 
 }  // namespace
 

@@ -5,7 +5,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CardConfigurationComponent> known;
+static const Views<CardConfigurationComponent> knownCardConfigurationComponent;
 
 namespace {
 

@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CardFilterList> known;
+static const Views<CardFilterList> knownCardFilterList;
 
 std::vector<Toggle*> CardFilterList::FilterOptions() const { return Host().GetAllBelow<Toggle>(true); }
 

@@ -11,7 +11,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CardImage> known;
+static const Views<CardImage> knownCardImage;
 
 // In a popup animals stand free, while all else has some ground behind it.
 void CardImage::Show(Image& image, const CardPointer& card) {

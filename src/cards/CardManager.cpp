@@ -23,7 +23,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ICardManager, CardManager> offer;
+static const Offer<ICardManager, CardManager> offerCardManager;
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<CardService> offer;
+static const Offer<CardService> offerCardService;
 
 CardService::CardService(IRemoteServices* remoting) : BaseService(remoting, "Shop") {
     AskUntilAnswered(getAllCards, getLibraryCards, getUnlockCardPrice);

@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CardViewModel> known;
+static const Views<CardViewModel> knownCardViewModel;
 
 namespace {
 

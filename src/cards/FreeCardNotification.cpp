@@ -5,7 +5,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<FreeCardNotification> known;
+static const Views<FreeCardNotification> knownFreeCardNotification;
 
 std::shared_ptr<INotificationData> FreeCardNotification::ExampleData() const {
     auto data = std::make_shared<FreeCardNotificationData>();

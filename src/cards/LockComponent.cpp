@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<LockComponent> known;
+static const Views<LockComponent> knownLockComponent;
 
 void LockComponent::Bind(Bindings& bind) { bind("LevelLabel", levelLabel)("LockIcon", lockIcon); }
 

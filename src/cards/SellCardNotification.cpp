@@ -11,7 +11,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<SellCardNotification> known;
+static const Views<SellCardNotification> knownSellCardNotification;
 
 using Options = SellCardNotificationData::Options;
 

@@ -11,7 +11,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<AdminLogin> known;
+static const Views<AdminLogin> knownAdminLogin;
 
 constexpr const char* DeviceIdKey = "devadminlogindeviceid";
 constexpr const char* ConnectLiveKey = "devadminloginconnectlive";

@@ -14,7 +14,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<IInitializer, ApplicationInitializer> offer;
+static const Offer<IInitializer, ApplicationInitializer> offerApplicationInitializer;
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<IMessageBus, MessageBus> offer;
+static const Offer<IMessageBus, MessageBus> offerMessageBus;
 
 MessageBase::MessageBase(Object* sender) : sender(sender) {
     if (!sender) throw std::invalid_argument("sender");

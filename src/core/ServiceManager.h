@@ -148,7 +148,7 @@ private:
 
 // A manager offers itself in its own source file, as views do:
 //
-//     static const Offer<ITaskManager, TaskManager> offer;
+//     static const Offer<ITaskManager, TaskManager> offerTaskManager;
 template <class TService, class TImplementation = TService>
 struct Offer {
     Offer() {

@@ -14,7 +14,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<ISoundManager, SoundManager> offer;
+static const Offer<ISoundManager, SoundManager> offerSoundManager;
 
 namespace {
 

@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<IUpdater, ApplicationUpdater> offer;
+static const Offer<IUpdater, ApplicationUpdater> offerApplicationUpdater;
 
 void ApplicationUpdater::AddUpdatable(IUpdatable* item) { updatables.emplace_back(item); }
 

@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<LaterMenuButton> known;
+static const Views<LaterMenuButton> knownLaterMenuButton;
 
 void LaterMenuButton::Bind(Bindings& bind) {
     bind("NewSign", newSign);

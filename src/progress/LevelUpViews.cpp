@@ -24,7 +24,7 @@ namespace Verantis::Pavilo {
 
 static const Views<RewardViewModel, LevelUpCardViewModel, LevelUpContents, LevelUpNotification,
                    LevelUpPreviewNotification, TreasureTeaserPopup>
-    known;
+    knownLevelUpViews;
 
 class ShopWindow;
 

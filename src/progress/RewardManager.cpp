@@ -19,7 +19,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IRewardManager, RewardManager> offer;
+static const Offer<IRewardManager, RewardManager> offerRewardManager;
 static const OfferAlias<ILevelUpPreview, IRewardManager> offerPreview;
 
 RewardManager::RewardManager(IMessageBus* bus, UserService* users, ICardManager* cards, IUserLevelProvider* levels,

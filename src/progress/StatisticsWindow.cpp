@@ -23,7 +23,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<StatisticsWindow, FigureViewModel, StatisticsAnimalRenderer> known;
+static const Views<StatisticsWindow, FigureViewModel, StatisticsAnimalRenderer> knownStatisticsWindow;
 
 // --- A number
 

@@ -22,7 +22,7 @@ namespace Verantis::Pavilo {
 
 static const Views<TimelineView, TimelineLevelEntry, TimelineLevelEntryElement, TimelineNotification,
                    TimelineCardPreviewNotification>
-    known;
+    knownTimeline;
 
 class ShopWindow;
 

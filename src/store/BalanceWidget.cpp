@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BalanceWidget> known;
+static const Views<BalanceWidget> knownBalanceWidget;
 
 static constexpr float Pace = 8;  // The share of the way that is left, in a second.
 

@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BankWindow> known;
+static const Views<BankWindow> knownBankWindow;
 
 void BankWindow::Bind(Bindings& bind) {
     bind("Input", input)("ExchangeLabel", exchangeLabel)("ExchangeButton", exchangeButton);

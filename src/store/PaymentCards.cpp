@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<PaymentCardReward, PaymentInfoEntry> known;
+static const Views<PaymentCardReward, PaymentInfoEntry> knownPaymentCards;
 
 std::string RewardCards::Text() const { return std::to_string(Count) + "x " + Card->Translation(); }
 

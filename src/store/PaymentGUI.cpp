@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<PaymentGUI, PaymentInfoGUI> known;
+static const Views<PaymentGUI, PaymentInfoGUI> knownPaymentGUI;
 
 // --- Messages
 

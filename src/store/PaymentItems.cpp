@@ -19,9 +19,9 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-const Views<PaymentItem, PaymentItemFlatrate, PaymentItemAction, PaymentVideoItem> known;
+const Views<PaymentItem, PaymentItemFlatrate, PaymentItemAction, PaymentVideoItem> knownPaymentItems;
 
-const Service<StorePaymentManager> service;
+const Service<StorePaymentManager> serviceStore;
 
 // Texts of the store have places of their own kind.
 std::string Text(const std::string& key, const std::string& place, int value) {
@@ -42,7 +42,7 @@ void PaymentPackage::Bind(Bindings& bind) {
 void PaymentPackage::Show(const VOPaymentConfig& config, const std::string& withOption) {
     Config = config;
     option = withOption;
-    const auto product = service->FindProduct(config.Identifier);
+    const auto product = serviceStore->FindProduct(config.Identifier);
     price->SetText(product ? product->LocalizedPrice : Loca::Get("payment_unavailable"));
     ready = product.has_value();
     buyButton->SetUsable(ready);
@@ -57,8 +57,8 @@ void PaymentPackage::SetBonus(int percent) {
 
 // A second tap must not buy again.
 void PaymentPackage::OnPurchase() {
-    if (std::exchange(ready, false)) service->Purchase(Config.Identifier, option);
-    service->Close();
+    if (std::exchange(ready, false)) serviceStore->Purchase(Config.Identifier, option);
+    serviceStore->Close();
 }
 
 void PaymentPackage::OnInfo() {
@@ -78,11 +78,11 @@ void PaymentItem::Bind(Bindings& bind) {
 }
 
 void PaymentItem::Setup(bool hasPaidBefore) {
-    const VOPaymentConfig* config = service->PaymentConfig().Find(identifier);
+    const VOPaymentConfig* config = serviceStore->PaymentConfig().Find(identifier);
     Host().SetActive(config && !config->IsProductPackage);
     if (!Host().Active()) return;
 
-    const Tessaly::PaymentEventPackage& event = service->CurrentPaymentAction();
+    const Tessaly::PaymentEventPackage& event = serviceStore->CurrentPaymentAction();
     const bool getsMore = event.Type == Tessaly::PaymentEventType::coinsOnTop && config->Coins >= event.MinimumCoins;
     Show(*config, getsMore ? EnumName(event.Type) : "");
     title->SetText(Loca::Get("label_paymentcoins", {{"value", config->Coins}}));
@@ -156,7 +156,7 @@ void PaymentVideoItem::OnInfo() {
 
 void PaymentVideoItem::OnPlayButtonPressed() {
     Service<IAdsManager>()->ShowConfirm();
-    service->Close();
+    serviceStore->Close();
 }
 
 void PaymentVideoItem::OnReedemCardsPressed() {
@@ -167,7 +167,7 @@ void PaymentVideoItem::OnReedemCardsPressed() {
         ShowPopup(Loca::Get("video_ad_reward_need_more_info_content"),
                   Loca::Get("video_ad_reward_need_more_info_title"), NotificationIcons::Diamond);
     }
-    service->Close();
+    serviceStore->Close();
 }
 
 }  // namespace Verantis::Pavilo

@@ -23,7 +23,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IPaymentManager, PaymentManager> offer;
+static const Offer<IPaymentManager, PaymentManager> offerPaymentManager;
 static const OfferAlias<IBalanceProvider, IPaymentManager> offerBalanceProvider;
 
 class BankWindow;

@@ -12,7 +12,7 @@ namespace Verantis::Pavilo {
 
 static const Views<PaymentSuccessfulNotification, PaymentSelectionEntry, PaymentSelectionNotification,
                    PaymentSelectionInfoNotification>
-    known;
+    knownPaymentPopups;
 
 namespace {
 

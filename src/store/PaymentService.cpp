@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<PaymentService> offer;
+static const Offer<PaymentService> offerPaymentService;
 
 void GetPaymentEventResponse::Fields(JsonFields& json) {
     PaymentResponse::Fields(json);

@@ -5,7 +5,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<StoreButton, StoreButtons> known;
+static const Views<StoreButton, StoreButtons> knownStoreButtons;
 
 void StoreButton::Bind(Bindings& bind) { bind("OpenStore", &StoreButton::OpenStore); }
 

@@ -19,7 +19,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<StorePaymentManager> offer;
+static const Offer<StorePaymentManager> offerStorePaymentManager;
 static const OfferAlias<IPremiumStore, StorePaymentManager> offerPremiumStore;
 
 class PaymentGUI;

@@ -19,9 +19,9 @@
 
 namespace Verantis::Pavilo {
 
-static const Service<PaymentService> service;
+static const Service<PaymentService> servicePayments;
 
-void ExchangeMoneyRequest::PerformPurchase() { Send(service->exchangeMoney, Amount()); }
+void ExchangeMoneyRequest::PerformPurchase() { Send(servicePayments->exchangeMoney, Amount()); }
 
 // --- A larger park
 
@@ -53,7 +53,7 @@ void ExpandBuildingZoneRequest::ValidatePrice() {
 }
 
 void ExpandBuildingZoneRequest::PerformPurchase() {
-    Send(service->expandBuildingZone, SelectedPrice()->Identifier, direction);
+    Send(servicePayments->expandBuildingZone, SelectedPrice()->Identifier, direction);
 }
 
 // All over the land that came with it.
@@ -123,7 +123,7 @@ void RechargeEnclosureObjectRequest::OnPopupConfirmation() {
 
 // It may have been removed meanwhile, here and when the answer comes.
 void RechargeEnclosureObjectRequest::PerformPurchase() {
-    if (object) Send(service->rechargeEnclosureObject, object->Id());
+    if (object) Send(servicePayments->rechargeEnclosureObject, object->Id());
 }
 
 void RechargeEnclosureObjectRequest::OnPerformPurchaseSuccess(const RechargeEnclosureObjectResponse& response) {
@@ -149,7 +149,7 @@ void FinishBuildingRequest::OnValidatePriceSuccess() {
 
 // It may have been removed meanwhile, here and when the answer comes.
 void FinishBuildingRequest::PerformPurchase() {
-    if (building) Send(service->finishBuilding, building->Id());
+    if (building) Send(servicePayments->finishBuilding, building->Id());
 }
 
 void FinishBuildingRequest::OnPerformPurchaseSuccess(const FinishBuildingResponse& response) {

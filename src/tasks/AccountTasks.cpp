@@ -37,7 +37,7 @@ private:
     IBalanceProvider* balances;
 };
 
-const Offer<AccountTasks> offer;
+const Offer<AccountTasks> offerAccountTasks;
 
 }  // namespace
 

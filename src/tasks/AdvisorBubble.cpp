@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<AdvisorBubble, AdvisorBubbleDragItem> known;
+static const Views<AdvisorBubble, AdvisorBubbleDragItem> knownAdvisorBubble;
 
 // --- The bubble
 

@@ -81,7 +81,7 @@ private:
     IStatistics* statistics;
 };
 
-const Offer<BreedingTasks> offer;
+const Offer<BreedingTasks> offerBreedingTasks;
 
 }  // namespace
 

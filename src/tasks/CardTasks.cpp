@@ -88,7 +88,7 @@ BuiltTest DecorationsOf(DecorationType type) {
 BuiltTest ObjectsOf(CardType type, const std::string& name) {
     return Is<ParkObjectDataProvider>(type, [=](const auto& object) { return object.GameObjectType() == name; });
 }
-BuiltTest Kind(CardType type, const std::string& entityType) {
+BuiltTest OfKind(CardType type, const std::string& entityType) {
     return Is<ParkObjectDataProvider>(type, [=](const auto& object) { return object.TemplateName() == entityType; });
 }
 
@@ -146,7 +146,7 @@ Counted BuildType(const TaskText& text) {
         case CardType::EnclosureObject:
             return {{}, ObjectsOf(type, name)};
         default:
-            return {{}, Kind(type, name)};
+            return {{}, OfKind(type, name)};
     }
 }
 
@@ -322,7 +322,7 @@ private:
     }
 };
 
-const Offer<CardTasks> offer;
+const Offer<CardTasks> offerCardTasks;
 
 }  // namespace
 

@@ -29,7 +29,7 @@ GameTask::Count Objects(GameEntityType type, Test test) {
 
 // The function gives the card that an object counts as; 0: none.
 template <class Module, class CardOf>
-GameTask::Count Kinds(GameEntityType type, CardOf cardOf) {
+GameTask::Count CountKinds(GameEntityType type, CardOf cardOf) {
     return [=] {
         std::set<int> cards;
         for (const Module* object : OwnPark().GetModules<Module>(type)) cards.insert(cardOf(*object));
@@ -58,38 +58,38 @@ GameTask::Count Enclosures(int enclosureTypes) {
 }
 
 GameTask::Count AnimalKindsIn(int enclosureTypes) {
-    return Kinds<AnimalDataProvider>(GameEntityType::Animals, [=](const AnimalDataProvider& animal) {
+    return CountKinds<AnimalDataProvider>(GameEntityType::Animals, [=](const AnimalDataProvider& animal) {
         return LivesIn(animal, enclosureTypes) ? animal.Species().CardId : 0;
     });
 }
 
 GameTask::Count AnimalKindsOf(CardRarity rarity) {
-    return Kinds<AnimalDataProvider>(GameEntityType::Animals, [=](const AnimalDataProvider& animal) {
+    return CountKinds<AnimalDataProvider>(GameEntityType::Animals, [=](const AnimalDataProvider& animal) {
         const CardPointer card = Service<ICardManager>()->GetCard(animal.CardId());
         return card && card->Rarity == rarity ? animal.Species().CardId : 0;
     });
 }
 
 GameTask::Count EnclosureKinds(int enclosureTypes) {
-    return Kinds<EnclosureDataProvider>(GameEntityType::Enclosures, [=](const auto& enclosure) {
+    return CountKinds<EnclosureDataProvider>(GameEntityType::Enclosures, [=](const auto& enclosure) {
         return Shares(enclosure.Template().EnclosureTypes, enclosureTypes) ? enclosure.CardId() : 0;
     });
 }
 
 GameTask::Count BuildingKinds(BuildingType type) {
-    return Kinds<BuildingDataProvider>(GameEntityType::Buildings, [=](const auto& building) {
+    return CountKinds<BuildingDataProvider>(GameEntityType::Buildings, [=](const auto& building) {
         return SameKind(building.Type(), type) ? building.CardId() : 0;
     });
 }
 
 GameTask::Count DecorationKinds(DecorationType type) {
-    return Kinds<DecorationDataProvider>(GameEntityType::Decorations, [=](const auto& decoration) {
+    return CountKinds<DecorationDataProvider>(GameEntityType::Decorations, [=](const auto& decoration) {
         return decoration.Template().Type == type ? decoration.CardId() : 0;
     });
 }
 
 GameTask::Count DecorationKindsOf(int cardCategories) {
-    return Kinds<DecorationDataProvider>(GameEntityType::Decorations, [=](const auto& decoration) {
+    return CountKinds<DecorationDataProvider>(GameEntityType::Decorations, [=](const auto& decoration) {
         const CardPointer card = Service<ICardManager>()->GetCard(decoration.CardId());
         return card && (card->Category & cardCategories) != 0 ? card->Id : 0;
     });

@@ -119,7 +119,7 @@ private:
     IMessageBus* bus;
 };
 
-const Offer<ParkTasks> offer;
+const Offer<ParkTasks> offerParkTasks;
 
 }  // namespace
 

@@ -127,7 +127,7 @@ private:
     std::vector<ITaskHandler*> handlers;
 };
 
-const Offer<ITaskFactory, TaskFactory> offer;
+const Offer<ITaskFactory, TaskFactory> offerTaskFactory;
 
 }  // namespace
 

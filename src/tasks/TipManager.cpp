@@ -25,7 +25,7 @@ private:
     std::vector<Tip> tips;
 };
 
-const Offer<ITipManager, TipManager> offer;
+const Offer<ITipManager, TipManager> offerTipManager;
 
 }  // namespace
 

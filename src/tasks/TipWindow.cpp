@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TipWindow, TipSelectionViewModel> known;
+static const Views<TipWindow, TipSelectionViewModel> knownTipWindow;
 
 // --- One of the list
 

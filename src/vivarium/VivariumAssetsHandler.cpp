@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<VivariumAssetsHandler> offer;
+static const Offer<VivariumAssetsHandler> offerVivariumAssetsHandler;
 
 VivariumAssetsHandler::VivariumAssetsHandler(IMessageBus* bus) : InitializableService(bus) {}
 

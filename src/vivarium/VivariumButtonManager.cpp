@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<VivariumButtonManager> known;
+static const Views<VivariumButtonManager> knownVivariumButtonManager;
 
 class BreedingWindow;
 class ShopWindow;

@@ -20,7 +20,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<VivariumPicture> known;
+static const Views<VivariumPicture> knownVivariumPicture;
 
 namespace {
 

@@ -17,7 +17,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<VivariumCursor> known;
+static const Views<VivariumCursor> knownVivariumPlacement;
 
 static void Explain(const NotPlacableReason& reason) {
     const std::string title = Loca::Get(reason.Display);

@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<VivariumSlotItem> known;
+static const Views<VivariumSlotItem> knownVivariumSlotItem;
 
 void VivariumSlotItem::Bind(Bindings& bind) {
     bind("Background", background)("Animal", animalCloseUp)("Male", maleInfo)("Female", femaleInfo)("Baby", babyInfo);

@@ -19,7 +19,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TerrariumWindow, AquariumWindow, AviaryWindow> known;
+static const Views<TerrariumWindow, AquariumWindow, AviaryWindow> knownVivariumWindow;
 
 void VivariumWindow::Bind(Bindings& bind) {
     bind("Tanks", tanks)("Tank", picture)("Buttons", buttonManager)("Title", titleLabel);

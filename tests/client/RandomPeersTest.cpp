@@ -11,7 +11,6 @@ namespace {
 
 using DevServer::AnyPart;
 using DevServer::Guild;
-using DevServer::Json;
 using DevServer::JsonList;
 using DevServer::JsonObject;
 using DevServer::Whole;
@@ -86,9 +85,9 @@ protected:
     }
     // The id of one that fits; 0 without any.
     template <class Condition>
-    int64_t AnyOf(const Json& list, Condition fits) {
+    int64_t AnyOf(const DevServer::Json& list, Condition fits) {
         std::vector<int64_t> ids;
-        for (const Json& each : list.as_array()) {
+        for (const DevServer::Json& each : list.as_array()) {
             if (fits(each.as_object())) ids.push_back(Whole(each.at("id")));
         }
         return ids.empty() ? 0 : OneOf(ids);

@@ -7,7 +7,7 @@
 namespace Tessaly {
 namespace {
 
-std::string diary;
+std::string moduleDiary;
 
 struct IPayment : IModule {};
 struct IConsent : IModule {};
@@ -15,9 +15,9 @@ struct IConsent : IModule {};
 template <class Interface>
 struct Module : Interface {
     explicit Module(std::string name) : name(std::move(name)) {}
-    void OnRegister() override { diary += "+" + name; }
+    void OnRegister() override { moduleDiary += "+" + name; }
     void OnGameInitialized() override {}
-    void Dispose() override { diary += "-" + name; }
+    void Dispose() override { moduleDiary += "-" + name; }
     std::string name;
 };
 
@@ -33,7 +33,7 @@ TEST(ModuleManager, KeepsTheFirstModuleOfAKind) {
     EXPECT_EQ(ModuleManager::GetModule<IPayment>(), &payment);
     ModuleManager::UnregisterAllModules();
     EXPECT_EQ(ModuleManager::GetModule<IConsent>(), nullptr);
-    EXPECT_EQ(diary, "+payment+consent-consent-payment");
+    EXPECT_EQ(moduleDiary, "+payment+consent-consent-payment");
     Engine::SetLogSilent(false);
 }
 

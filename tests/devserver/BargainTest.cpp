@@ -8,7 +8,7 @@
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -88,3 +88,5 @@ TEST_F(BargainTest, AChestOfCoinsIsSoldOnceADay) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

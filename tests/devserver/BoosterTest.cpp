@@ -6,7 +6,7 @@
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -64,3 +64,5 @@ TEST(BoosterTest, CoinsBuyTheFirstOfADayForLess) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

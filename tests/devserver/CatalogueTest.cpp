@@ -10,7 +10,7 @@
 #include "park/definitions/DefinitionRepository.h"
 #include "tests/devserver/ParkPlayer.h"
 
-using namespace DevServer;
+namespace DevServer {
 using namespace Verantis::Pavilo;
 
 namespace {
@@ -122,3 +122,5 @@ TEST(CatalogueTest, ShowsWhatTheNextLevelsBring) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -43,3 +43,5 @@ TEST(Endpoint, HandsParametersOverByPosition) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -14,7 +14,7 @@
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -336,3 +336,5 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -7,7 +7,7 @@
 #include "devserver/friends/Friends.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
@@ -339,3 +339,5 @@ TEST_F(FriendsTest, HaveNeighboursWhoHelpButNeverOverrunThem) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

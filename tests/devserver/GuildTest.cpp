@@ -10,7 +10,7 @@
 #include "social/guilds/GuildMemberPermissions.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -390,3 +390,5 @@ TEST_F(GuildTest, OneLetterReachesSomeFriendsAndFromARankOnAllMembers) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -10,7 +10,7 @@
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -82,3 +82,5 @@ TEST_F(LevelTest, PurchasesFailForTheReasonThatClientsKnow) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

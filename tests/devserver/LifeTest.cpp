@@ -4,7 +4,7 @@
 
 #include "devserver/World.h"
 
-using namespace DevServer;
+namespace DevServer {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -17,7 +17,7 @@ const Later Ringing("test: ring", [](World& world, int64_t, const JsonObject& pl
     happened.push_back(Text(plan, "what"));
     if (Text(plan, "what") == "broken") throw std::runtime_error("no sound");
 });
-const Daily known([](World&, int64_t) { happened.emplace_back("morning"); });
+const Daily knownLifeTest([](World&, int64_t) { happened.emplace_back("morning"); });
 
 class LifeTest : public testing::Test {
 protected:
@@ -64,3 +64,5 @@ TEST_F(LifeTest, HasNoFloodAfterALongPause) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

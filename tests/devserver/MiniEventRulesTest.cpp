@@ -12,7 +12,7 @@
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -126,3 +126,5 @@ TEST_F(MiniEventRulesTest, TheCalendarHasAnHourEveryFewHours) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -7,7 +7,7 @@
 #include "devserver/World.h"
 #include "devserver/calls/ParkSimulation.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -83,3 +83,5 @@ TEST(PlainText, KeepsWhatPlayersWriteAsTextOnly) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

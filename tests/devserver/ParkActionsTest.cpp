@@ -5,7 +5,7 @@
 #include "engine/data/Hash.h"
 #include "tests/devserver/ParkPlayer.h"
 
-using namespace DevServer;
+namespace DevServer {
 using namespace Verantis::Pavilo;
 using testing::IsEmpty;
 
@@ -227,3 +227,5 @@ TEST(ParkActionsTest, LitterLiesUntilSomebodyCollectsIt) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -5,7 +5,7 @@
 #include "devserver/Life.h"
 #include "tests/devserver/ParkPlayer.h"
 
-using namespace DevServer;
+namespace DevServer {
 using namespace Verantis::Pavilo;
 using testing::IsEmpty;
 
@@ -96,3 +96,5 @@ TEST(ParksTest, VisitorsLikeAParkThatIsLookedAfter) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

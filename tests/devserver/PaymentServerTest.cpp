@@ -7,7 +7,7 @@
 #include "tests/TemporaryFolder.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -121,3 +121,5 @@ TEST_F(PaymentServerTest, GivesWhatWasOfferedWhenThePaymentBegan) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -5,7 +5,7 @@
 #include "devserver/World.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 using testing::IsEmpty;
 
 namespace {
@@ -106,3 +106,5 @@ TEST_F(PlayerTest, GetsTextsInPartsAndInItsLanguage) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -11,7 +11,7 @@
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -102,3 +102,5 @@ TEST_F(SaleTest, NobodyEarnsByBuyingOffers) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -9,7 +9,7 @@
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -187,3 +187,5 @@ TEST_F(SeasonTest, ADoorOpensOnItsDayAndLaterForDiamonds) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -11,7 +11,7 @@
 #include "tests/TemporaryFolder.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 using testing::ElementsAre;
 using testing::HasSubstr;
 namespace fs = std::filesystem;
@@ -305,3 +305,5 @@ TEST_F(ServerTest, RepairsABrokenFileAndNamesWhatItCant) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

@@ -6,7 +6,7 @@
 #include "devserver/friends/Friends.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -106,3 +106,5 @@ TEST_F(ShopTest, WelcomesThoseWhoComeBackOnAnotherDay) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

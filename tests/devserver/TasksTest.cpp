@@ -5,7 +5,7 @@
 #include "devserver/calls/Level.h"
 #include "tests/devserver/ParkPlayer.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -86,3 +86,5 @@ TEST(TasksTest, AllSmallOnesComeAtTheirLevelsIfTheyCanBeDone) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

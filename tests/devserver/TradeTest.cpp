@@ -10,7 +10,7 @@
 #include "devserver/trade/Market.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 
 namespace {
 
@@ -194,3 +194,5 @@ TEST_F(TradeTest, NeighboursTradeWhatIsFairAndReturnWhatIsNot) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

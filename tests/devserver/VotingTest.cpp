@@ -10,7 +10,7 @@
 #include "engine/draw/Sprite.h"
 #include "tests/devserver/Caller.h"
 
-using namespace DevServer;
+namespace DevServer {
 using testing::HasSubstr;
 using testing::StartsWith;
 
@@ -116,3 +116,5 @@ TEST_F(VotingTest, HighScoresShowWhoSharesAPlace) {
 }
 
 }  // namespace
+
+}  // namespace DevServer

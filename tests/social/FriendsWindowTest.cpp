@@ -162,8 +162,8 @@ TEST_F(FriendsWindowTest, WhatWasDeclinedWhileThePlayerTakesItBackIsGone) {
     game.UntilShown("FriendViewModel/InvitedDate");
     game.Server.Visit([](DevServer::World& world) {
         const int64_t lena = DevServer::PlayerCalled(world, "Lena");
-        DevServer::Decline(world, lena,
-                           DevServer::Whole(*DevServer::FindTie(world, lena, world.Players().back()), "id"));
+        DevServer::DeclineInvitation(world, lena,
+                                     DevServer::Whole(*DevServer::FindTie(world, lena, world.Players().back()), "id"));
     });
     game.Tap("FriendViewModel/RemoveButton");
     game.TapText("Yes");

@@ -16,7 +16,6 @@
 
 using namespace Verantis::Pavilo;
 using DevServer::FaultKind;
-using DevServer::Object;
 using DevServer::Whole;
 
 namespace {
@@ -37,9 +36,9 @@ protected:
         game.Server.Visit([this](DevServer::World& world) {
             me = world.Players().back();
             DevServer::JsonObject& state = world.GetPlayer(me).Change();
-            Object(state, "account")["username"] = "Ada";
-            Object(state, "account")["username_validated"] = true;
-            Object(state, "level")["xp"] = DevServer::ExperienceOf(6);
+            DevServer::Object(state, "account")["username"] = "Ada";
+            DevServer::Object(state, "account")["username_validated"] = true;
+            DevServer::Object(state, "level")["xp"] = DevServer::ExperienceOf(6);
             DevServer::Guild guild = DevServer::Guild::Found(world,
                                                              {{"name", "The Herd"},
                                                               {"language", "english"},
@@ -218,7 +217,7 @@ TEST_F(GuildCardsTest, MembersWhoGiveAtOnceLoseNothing) {
         DevServer::Guild(world, guilds->Guild->Id).Join(other, DevServer::Rank::Coleader);
         DevServer::AddCards(world, other, animal, Times);
         for (const int64_t player : {me, other}) {
-            Object(world.GetPlayer(player).Change(), "balance")["balance"] = Times * Coins;
+            DevServer::Object(world.GetPlayer(player).Change(), "balance")["balance"] = Times * Coins;
         }
     });
     std::thread bensHands([&] {

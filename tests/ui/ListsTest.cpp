@@ -48,7 +48,7 @@ struct ListsView : View {
     void Choose(SceneObject& control) { Chosen = *Paged.ItemOf(control); }
 };
 
-static const Views<NumberTile, ListsView> known;
+static const Views<NumberTile, ListsView> knownListsTest;
 
 constexpr const char* Layout = R"(
 <WindowFrame view="ListsView" title="Lists">

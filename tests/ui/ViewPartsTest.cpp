@@ -12,7 +12,7 @@ public:
     void Bind(Bindings& bind) override { bind("Write", &PointerDiary::Write); }
     void Write(SceneObject&, const std::string& what) { Seen += what + " "; }
 };
-static const Views<PointerDiary> known;
+static const Views<PointerDiary> knownViewPartsTest;
 
 TEST_F(ScreenTest, AnyControlTellsWhatThePointerDoes) {
     auto& diary = Show<PointerDiary>(R"(<PointerDiary>

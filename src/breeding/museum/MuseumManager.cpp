@@ -21,7 +21,7 @@ namespace Verantis::Pavilo {
 
 class MuseumWindow;
 
-static const Offer<MuseumManager> offer;
+static const Offer<MuseumManager> offerMuseumManager;
 static const OfferAlias<IMuseumLevel, MuseumManager> offerInterface;
 
 void MuseumManager::InitializeSelf() {

@@ -27,7 +27,7 @@ namespace Verantis::Pavilo {
 
 static const Views<MuseumHelpPageViewModel, MuseumOverviewViewModel, EraSlotViewModel, MuseumSlotViewModel,
                    MuseumInfoViewModel, MuseumHallViewModel>
-    known;
+    knownMuseumViews;
 
 static std::string EraName(const std::string& era) { return Loca::Get(era + "_name"); }
 static std::string NameOf(const CardPointer& card) { return card ? card->Translation() : ""; }

@@ -9,7 +9,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<MuseumWindow> known;
+static const Views<MuseumWindow> knownMuseumWindow;
 
 class TradeWindow;
 

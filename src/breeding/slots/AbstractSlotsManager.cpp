@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<AbstractSlotsManager> offer;
+static const Offer<AbstractSlotsManager> offerAbstractSlotsManager;
 
 static constexpr float PauseBetweenQuestions = 5;
 

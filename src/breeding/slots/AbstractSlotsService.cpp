@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<AbstractSlotsService> offer;
+static const Offer<AbstractSlotsService> offerAbstractSlotsService;
 
 AbstractSlotsService::AbstractSlotsService(IRemoteServices* remoting) : BaseService(remoting, "abstractSlots") {
     AskUntilAnswered(getPrototypes, getAbstractSlots);

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<BreedingService> offer;
+static const Offer<BreedingService> offerBreedingService;
 
 // What the manager asks by itself it asks again.
 BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "Breeding") {

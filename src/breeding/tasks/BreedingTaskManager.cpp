@@ -21,7 +21,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<BreedingTaskManager> offer;
+static const Offer<BreedingTaskManager> offerBreedingTaskManager;
 
 using enum BreedingTaskManager::BreedingTaskState;
 

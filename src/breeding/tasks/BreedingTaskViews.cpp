@@ -18,7 +18,7 @@ namespace Verantis::Pavilo {
 static const Views<BreedingTaskButton, BreedingSubtaskViewModel, BreedingTaskPrizeViewModel,
                    ChooseBreedingTaskViewModel, CurrentBreedingTaskViewModel, BreedingTaskFailedViewModel,
                    BreedingTaskSuccessfulViewModel, BreedingTaskWindow, ChangeRewardNotification>
-    known;
+    knownBreedingTaskViews;
 
 using enum BreedingTaskManager::BreedingTaskState;
 

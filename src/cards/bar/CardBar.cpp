@@ -22,7 +22,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CardBar> known;
+static const Views<CardBar> knownCardBar;
 
 void CardBar::Bind(Bindings& bind) {
     bind("Content", content)("Cards", cards)("Cards", list)("FilterList", filterList)("CurrentFilterIcon",

@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CardBarDragItem, CardBarTile> known;
+static const Views<CardBarDragItem, CardBarTile> knownCardBarTile;
 
 // --- The tile
 

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BoosterCardViewModel> known;
+static const Views<BoosterCardViewModel> knownBoosterCardViewModel;
 
 namespace {
 

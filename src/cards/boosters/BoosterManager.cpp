@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IBoosterManager, BoosterManager> offer;
+static const Offer<IBoosterManager, BoosterManager> offerBoosterManager;
 
 class BoosterWindow;
 class DailyBoosterBackendNotification;

@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BoosterRedeemEffect> known;
+static const Views<BoosterRedeemEffect> knownBoosterRedeemEffect;
 
 namespace {
 

@@ -9,7 +9,7 @@ static const Offer<BoosterPaymentService> offerPayments;
 BoosterPaymentService::BoosterPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
 BoosterPaymentService::~BoosterPaymentService() = default;
 
-static const Offer<BoosterService> offer;
+static const Offer<BoosterService> offerBoosterService;
 
 // Without an answer the game goes on, and the next look at the boosters asks again.
 BoosterService::BoosterService(IRemoteServices* remoting) : BaseService(remoting, "Booster") {

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BoosterAvailableEffect, DailyBoosterBackendNotification> known;
+static const Views<BoosterAvailableEffect, DailyBoosterBackendNotification> knownBoosterViews;
 
 void BoosterAvailableEffect::OnCreated() {
     IsActive = false;

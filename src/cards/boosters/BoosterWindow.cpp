@@ -19,7 +19,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BoosterPack, BoosterListEntryViewModel, BoosterWindow> known;
+static const Views<BoosterPack, BoosterListEntryViewModel, BoosterWindow> knownBoosterWindow;
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CardPartDetailViewModel, CardPartSelectionViewModel> known;
+static const Views<CardPartDetailViewModel, CardPartSelectionViewModel> knownCardPartDetailViewModel;
 
 void CardPartSelectionViewModel::Refresh() {
     CardViewModel::Refresh();

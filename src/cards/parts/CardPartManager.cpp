@@ -23,7 +23,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ICardPartManager, CardPartManager> offer;
+static const Offer<ICardPartManager, CardPartManager> offerCardPartManager;
 
 namespace {
 

@@ -9,7 +9,7 @@ static const Offer<CardPartPaymentService> offerPayments;
 CardPartPaymentService::CardPartPaymentService(IRemoteServices* remoting) : BaseService(remoting, "Payment") {}
 CardPartPaymentService::~CardPartPaymentService() = default;
 
-static const Offer<CardPartService> offer;
+static const Offer<CardPartService> offerCardPartService;
 
 CardPartService::CardPartService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
     AskUntilAnswered(getCardParts);

@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CompleteCardNotification> known;
+static const Views<CompleteCardNotification> knownCompleteCardNotification;
 
 void CompleteCardNotification::Bind(Bindings& bind) { bind("Content", text)("Card", card)("Price", price); }
 

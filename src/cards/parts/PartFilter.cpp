@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<PartFilter> known;
+static const Views<PartFilter> knownPartFilter;
 
 void PartFilter::Bind(Bindings& bind) {
     bind("FilterPanel", filterPanel)("CardFilterList", typeFilterList)("RarityFilter", rarityFilters);

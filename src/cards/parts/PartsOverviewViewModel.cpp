@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<PartsOverviewViewModel> known;
+static const Views<PartsOverviewViewModel> knownPartsOverviewViewModel;
 
 namespace {
 

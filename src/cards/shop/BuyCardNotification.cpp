@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BuyCardNotification> known;
+static const Views<BuyCardNotification> knownBuyCardNotification;
 
 BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card)
     : Card(card), UserMoney(Service<IBalanceProvider>()->GetBalance()) {

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GiftShopWindow> known;
+static const Views<GiftShopWindow> knownGiftShopWindow;
 
 void GiftShopWindow::Bind(Bindings& bind) {
     CardShopWindow::Bind(bind);

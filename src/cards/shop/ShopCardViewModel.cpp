@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<ShopCardViewModel> known;
+static const Views<ShopCardViewModel> knownShopCardViewModel;
 
 void ShopCardViewModel::Bind(Bindings& bind) {
     CardViewModel::Bind(bind);

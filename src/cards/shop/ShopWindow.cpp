@@ -31,7 +31,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<ShopWindow> known;
+static const Views<ShopWindow> knownShopWindow;
 
 namespace {
 

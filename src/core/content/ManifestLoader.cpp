@@ -5,7 +5,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<IManifestLoader, ManifestLoader> offer;
+static const Offer<IManifestLoader, ManifestLoader> offerManifestLoader;
 
 void ManifestLoader::AddLoader(const std::string& elementName, SectionLoader loader) {
     loaders[elementName] = std::move(loader);

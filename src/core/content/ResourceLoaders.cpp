@@ -16,7 +16,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<WWWResourceLoader> offer;
+static const Offer<WWWResourceLoader> offerWWWResourceLoader;
 
 namespace {
 

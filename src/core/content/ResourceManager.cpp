@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<IResourceManager, ResourceManager> offer;
+static const Offer<IResourceManager, ResourceManager> offerResourceManager;
 
 namespace {
 

@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<SpriteSheetLoader> offer;
+static const Offer<SpriteSheetLoader> offerSpriteSheetLoader;
 
 namespace {
 

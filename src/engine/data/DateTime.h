@@ -11,7 +11,8 @@ namespace Engine {
 
 class Json;
 
-constexpr int64_t SecondsOfHour = 3600;
+constexpr int64_t SecondsOfMinute = 60;
+constexpr int64_t SecondsOfHour = 60 * SecondsOfMinute;
 constexpr int64_t SecondsOfDay = 24 * SecondsOfHour;
 
 // A span of time in the parts that texts show. All parts of a negative span are negative or 0.

@@ -9,12 +9,11 @@
 #include <random>
 #include <stdexcept>
 
+#include "engine/data/Bytes.h"
+
 namespace Engine {
 
 namespace {
-
-const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
-unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 
 std::string Digest(const EVP_MD* kind, std::string_view bytes) {
     std::string digest(EVP_MAX_MD_SIZE, '\0');

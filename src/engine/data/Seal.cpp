@@ -5,6 +5,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include "engine/data/Bytes.h"
 #include "engine/data/Hash.h"
 
 namespace Engine {
@@ -14,8 +15,6 @@ namespace {
 // A sealed text is the nonce, the tag, then the encrypted bytes.
 constexpr size_t NonceSize = 12;
 constexpr size_t TagSize = 16;
-
-const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
 class Cipher {
 public:
@@ -30,8 +29,7 @@ public:
     std::string Run(std::string_view input) {
         std::string output(input.size(), '\0');
         int size = 0;
-        auto* const target = reinterpret_cast<unsigned char*>(output.data());
-        if (EVP_CipherUpdate(context.get(), target, &size, Bytes(input), int(input.size())) != 1) {
+        if (EVP_CipherUpdate(context.get(), Bytes(output), &size, Bytes(input), int(input.size())) != 1) {
             throw std::runtime_error("The cipher failed");
         }
         return output;

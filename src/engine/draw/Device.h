@@ -9,6 +9,8 @@
 
 namespace Engine {
 
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
 // Collects triangles into runs of one texture, blend and clip, and hands each run to SDL in one call.
 class Device : public Canvas {
 public:

@@ -20,8 +20,7 @@ namespace Engine {
 
 namespace {
 
-constexpr float Fixed = 64;      // FreeType counts in these.
-constexpr float BoldShare = 24;  // A bold letter is thicker by this part of its size.
+constexpr float Fixed = 64;  // FreeType counts in these.
 
 FT_Library Library() {
     static const FT_Library library = [] {
@@ -144,7 +143,7 @@ Font::Glyph Font::Face::Render(unsigned index, const Look& look) const {
     FT_Set_Char_Size(face.get(), 0, std::lround(look.size * Fixed), 0, 0);
     // Light hinting moves outlines up and down only: stems stay where the layout puts them.
     if (FT_Load_Glyph(face.get(), index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) return {};
-    if (look.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(look.size * Fixed / BoldShare));
+    if (look.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(look.size * Fixed * BoldShare));
     FT_Outline_Translate(&face->glyph->outline, std::lround(look.shift * Fixed), 0);
     FT_Glyph loaded = nullptr;
     FT_Get_Glyph(face->glyph, &loaded);

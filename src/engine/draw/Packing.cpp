@@ -34,7 +34,7 @@ private:
     std::vector<int> heights;
 };
 
-struct Texture {
+struct Filling {
     Skyline Outline;
     std::vector<size_t> LeftOver;
 };
@@ -48,27 +48,27 @@ Packing Pack(const std::vector<Size>& sizes, int limit, int gap) {
     std::ranges::stable_sort(waiting, [&](size_t a, size_t b) { return sizes[a].Height > sizes[b].Height; });
 
     const auto fill = [&](int side) {
-        Texture texture{Skyline(side), {}};
+        Filling filling{Skyline(side), {}};
         for (const size_t index : waiting) {
-            const auto place = texture.Outline.Add({sizes[index].Width + gap, sizes[index].Height + gap});
+            const auto place = filling.Outline.Add({sizes[index].Width + gap, sizes[index].Height + gap});
             if (!place)
-                texture.LeftOver.push_back(index);
+                filling.LeftOver.push_back(index);
             else
                 packing.Places[index] = {static_cast<int>(packing.Textures.size()), place->X + gap / 2,
                                          place->Y + gap / 2};
         }
-        return texture;
+        return filling;
     };
     while (!waiting.empty()) {
         int side = std::min(SmallestSide, limit);
-        Texture texture = fill(side);
-        while (!texture.LeftOver.empty() && side < limit) {
+        Filling filling = fill(side);
+        while (!filling.LeftOver.empty() && side < limit) {
             side = std::min(side * 2, limit);
-            texture = fill(side);
+            filling = fill(side);
         }
-        if (texture.LeftOver.size() == waiting.size()) throw std::invalid_argument("too large for a texture");
-        packing.Textures.push_back({side, texture.Outline.Height()});
-        waiting = std::move(texture.LeftOver);
+        if (filling.LeftOver.size() == waiting.size()) throw std::invalid_argument("too large for a texture");
+        packing.Textures.push_back({side, filling.Outline.Height()});
+        waiting = std::move(filling.LeftOver);
     }
     return packing;
 }

@@ -7,13 +7,12 @@
 #include <stdexcept>
 #include <utility>
 
+#include "engine/draw/Device.h"
 #include "engine/draw/Sprite.h"
 
 namespace Engine {
 
 namespace {
-
-using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 // What SDL writes to, growing as needed.
 struct Memory {

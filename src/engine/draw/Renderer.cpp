@@ -18,7 +18,6 @@ namespace Engine {
 namespace {
 
 using Window = std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)>;
-using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 using Target = std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)>;
 
 Window OpenWindow(int width, int height, const char* title) {

@@ -30,29 +30,30 @@ void Skeleton::Fields(JsonFields& json) {
 
 namespace {
 
-void Check(bool isSound, const Skeleton& skeleton, const char* problem) {
+void CheckSkeleton(bool isSound, const Skeleton& skeleton, const char* problem) {
     if (!isSound) throw std::runtime_error("the figure " + skeleton.Name + " " + problem);
 }
 
 void Complete(Skeleton& skeleton, const Bundle& bundle) {
     for (size_t bone = 0; bone < skeleton.Bones.size(); ++bone) {
-        Check(skeleton.Bones[bone].Parent < static_cast<int>(bone), skeleton, "has a joint before its parent");
+        CheckSkeleton(skeleton.Bones[bone].Parent < static_cast<int>(bone), skeleton, "has a joint before its parent");
     }
     for (Skeleton::Piece& piece : skeleton.Pieces) {
         piece.Look = bundle.Find(piece.Picture);
-        Check(piece.Look && piece.Bone < skeleton.Bones.size(), skeleton, "lacks a piece");
+        CheckSkeleton(piece.Look && piece.Bone < skeleton.Bones.size(), skeleton, "lacks a piece");
     }
     for (const Skeleton::Movement& movement : skeleton.Movements) {
         for (const Skeleton::Track& track : movement.Tracks) {
-            Check(track.Bone < skeleton.Bones.size() && !track.Keys.empty(), skeleton, "moves what it lacks");
+            CheckSkeleton(track.Bone < skeleton.Bones.size() && !track.Keys.empty(), skeleton, "moves what it lacks");
         }
     }
     for (Skeleton::Animation& animation : skeleton.Animations) {
         for (const Skeleton::Step& step : animation.Steps) {
-            Check(step.Movement < skeleton.Movements.size() && step.Seconds > 0, skeleton, "can't do all that it says");
+            CheckSkeleton(step.Movement < skeleton.Movements.size() && step.Seconds > 0, skeleton,
+                          "can't do all that it says");
             animation.Duration += step.Seconds;
         }
-        Check(animation.Duration > 0, skeleton, "has an animation without steps");
+        CheckSkeleton(animation.Duration > 0, skeleton, "has an animation without steps");
     }
 }
 

@@ -13,7 +13,6 @@ namespace Engine {
 
 namespace {
 
-constexpr float BoldShare = 1 / 24.0F;  // Letters in bold are so much wider.
 constexpr char32_t Dots = U'…';
 constexpr char32_t Joiner = U'\u2060';  // Is not to be seen, and keeps brackets from being marks.
 constexpr float Tolerance = 0.01F;      // Rounding must not push a letter into the next line.

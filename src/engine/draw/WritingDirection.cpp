@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-void Check(FriBidiLevel result) {
+void CheckMemory(FriBidiLevel result) {
     if (result == 0) throw std::bad_alloc();
 }
 
@@ -24,7 +24,8 @@ struct Analysis {
         std::vector<FriBidiBracketType> brackets(text.size());
         fribidi_get_bidi_types(letters, length, types.data());
         fribidi_get_bracket_types(letters, length, types.data(), brackets.data());
-        Check(fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, levels.data()));
+        CheckMemory(
+            fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, levels.data()));
         base = direction;
     }
 
@@ -66,8 +67,8 @@ LineOrder OrderOfLine(std::u32string& line, bool fromRight) {
     fribidi_shape_mirroring(analysis.levels.data(), analysis.length, analysis.letters);
     std::vector<FriBidiStrIndex> places(line.size());
     std::iota(places.begin(), places.end(), 0);
-    Check(fribidi_reorder_line(FRIBIDI_FLAGS_DEFAULT, analysis.types.data(), analysis.length, 0, analysis.base,
-                               analysis.levels.data(), nullptr, places.data()));
+    CheckMemory(fribidi_reorder_line(FRIBIDI_FLAGS_DEFAULT, analysis.types.data(), analysis.length, 0, analysis.base,
+                                     analysis.levels.data(), nullptr, places.data()));
     LineOrder order{{places.begin(), places.end()}, {}};
     for (const FriBidiLevel level : analysis.levels) order.IsFromRight.push_back(FRIBIDI_LEVEL_IS_RTL(level) != 0);
     return order;

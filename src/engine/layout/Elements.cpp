@@ -70,7 +70,7 @@ std::map<std::string, ViewClass, std::less<>>& ViewClasses() {
     return classes;
 }
 
-static const Views<PlayAnimation> known;
+static const Views<PlayAnimation> knownElements;
 
 template <class Map>
 auto* Look(const Map& map, const std::string& name) {

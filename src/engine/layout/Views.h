@@ -11,7 +11,7 @@ namespace Engine {
 // Makes a view class known to layouts under its name. A class may name the layout that frames it:
 //
 //     class BaseWindow : public View { public: static constexpr const char* Frame = "WindowFrame"; … };
-//     static const Views<TipWindow, TipSelectionViewModel> known;  // <TipWindow title="…"> is a WindowFrame then
+//     static const Views<TipWindow, TipSelectionViewModel> knownTips;  // <TipWindow title="…"> is a WindowFrame then
 struct ViewClass {
     std::string Name;
     const char* Frame;  // Null: a stack.

@@ -5,6 +5,8 @@
 
 namespace Engine {
 
+constexpr float SpringStrength = 11;  // Per second, of what comes to rest by itself.
+
 enum class Sorting : unsigned char {
     None,        // As they stand in the hierarchy.
     Alphabetic,  // By name: "2" before "10".

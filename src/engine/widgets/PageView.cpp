@@ -12,7 +12,6 @@ namespace Engine {
 
 namespace {
 
-constexpr float SpringStrength = 11;
 constexpr float Coasting = 0.25F;      // Seconds that the speed of the finger counts for after its release.
 constexpr double ShortestFlick = 0.1;  // Seconds.
 constexpr double LongestFlick = 0.4;

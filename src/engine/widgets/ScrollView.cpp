@@ -16,8 +16,7 @@ namespace {
 
 constexpr float Friction = 4;          // Per second: after half a second an eighth of the momentum is left.
 constexpr float FrictionOutside = 25;  // Beyond the ends.
-constexpr float SpringStrength = 11;
-constexpr float UnitsPerNotch = 160;  // Of the mouse wheel.
+constexpr float UnitsPerNotch = 160;   // Of the mouse wheel.
 
 bool IsBar(const Widget& item) { return dynamic_cast<const ScrollBar*>(&item) != nullptr; }
 

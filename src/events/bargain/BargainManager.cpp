@@ -21,7 +21,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<BargainManager> offer;
+static const Offer<BargainManager> offerBargainManager;
 
 namespace {
 

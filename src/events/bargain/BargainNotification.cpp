@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BargainNotification, BargainButton> known;
+static const Views<BargainNotification, BargainButton> knownBargainNotification;
 
 // --- The popup
 

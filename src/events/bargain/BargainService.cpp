@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<BargainService> offer;
+static const Offer<BargainService> offerBargainService;
 
 BargainService::BargainService(IRemoteServices* remoting) : BaseService(remoting, "bargain") {
     OnlyLogFailuresOf(getCurrentBargain);

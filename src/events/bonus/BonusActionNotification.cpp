@@ -11,7 +11,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BonusActionNotification> known;
+static const Views<BonusActionNotification> knownBonusActionNotification;
 
 void BonusActionNotification::Bind(Bindings& bind) {
     bind("TextLabel", textLabel)("ContentLabel", contentLabel)("Cards", cards)("Coins", coins);

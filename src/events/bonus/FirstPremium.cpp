@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<FirstPremiumWidget, FirstPremiumPopup> known;
+static const Views<FirstPremiumWidget, FirstPremiumPopup> knownFirstPremium;
 
 namespace {
 

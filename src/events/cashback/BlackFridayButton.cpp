@@ -9,7 +9,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<BlackFridayButton> known;
+static const Views<BlackFridayButton> knownBlackFridayButton;
 
 void BlackFridayButton::Bind(Bindings& bind) {
     bind("BackgroundTexture", background)("DescriptionLabel", description)("StartTimerLabel", startTimer);

@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<BlackFridayManager> offer;
+static const Offer<BlackFridayManager> offerBlackFridayManager;
 
 BlackFridayManager::BlackFridayManager(IMessageBus* bus, SeasonEventService* service, IBalanceProvider* balances,
                                        IBackendNotificationManager* notifications)

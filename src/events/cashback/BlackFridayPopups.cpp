@@ -16,7 +16,7 @@ namespace Verantis::Pavilo {
 
 static const Views<SalePicture, BlackFridayNotification, SalesPaybackEntry, SaleNotification,
                    BlackFridayInfoNotification, BlackFridayCreditNotification>
-    known;
+    knownBlackFridayPopups;
 
 using State = BlackFridayManager::State;
 

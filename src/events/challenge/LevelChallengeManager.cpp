@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<LevelChallengeManager> offer;
+static const Offer<LevelChallengeManager> offerLevelChallengeManager;
 
 LevelChallengeManager::LevelChallengeManager(IMessageBus* bus, UserService* userService,
                                              IBackendNotificationManager* notifications, IRewardManager* rewards)

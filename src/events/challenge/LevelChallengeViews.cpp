@@ -14,7 +14,8 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<LevelChallengeButton, LevelMark, LevelChallengePopup, LevelChallengeSuccessPopup> known;
+static const Views<LevelChallengeButton, LevelMark, LevelChallengePopup, LevelChallengeSuccessPopup>
+    knownLevelChallengeViews;
 
 // Null: there is none.
 static const VOLevelChallenge* Current() {

@@ -17,7 +17,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<CoinChestManager> offer;
+static const Offer<CoinChestManager> offerCoinChestManager;
 
 namespace {
 

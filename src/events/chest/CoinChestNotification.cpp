@@ -11,7 +11,8 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CoinChestAnimation, CoinChestNotification, CoinChestRewardNotification, CoinChestButton> known;
+static const Views<CoinChestAnimation, CoinChestNotification, CoinChestRewardNotification, CoinChestButton>
+    knownCoinChestNotification;
 
 // --- The chest
 

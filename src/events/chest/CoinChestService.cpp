@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<CoinChestService> offer;
+static const Offer<CoinChestService> offerCoinChestService;
 
 CoinChestService::CoinChestService(IRemoteServices* remoting) : BaseService(remoting, "CoinChest") {
     OnlyLogFailuresOf(getCoinChest);

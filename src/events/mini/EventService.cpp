@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<EventService> offer;
+static const Offer<EventService> offerEventService;
 
 EventService::EventService(IRemoteServices* remoting) : BaseService(remoting, "events") {
     AskUntilAnswered(getCurrentEvents);

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<MiniEventManager> offer;
+static const Offer<MiniEventManager> offerMiniEventManager;
 static const OfferAlias<IMiniEventManager, MiniEventManager> offerInterface;
 
 MiniEventManager::MiniEventManager(IMessageBus* bus, EventService* service, ExecutionBatchManager* batches)

@@ -11,7 +11,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<MiniEventInfoButton, MiniEventInfoNotification> known;
+static const Views<MiniEventInfoButton, MiniEventInfoNotification> knownMiniEventViews;
 
 // --- The button
 

@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<NewsManager> offer;
+static const Offer<NewsManager> offerNewsManager;
 
 class ShopWindow;
 

@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<NewsPopup, AdvertPopup, FullscreenPaymentEventNotification> known;
+static const Views<NewsPopup, AdvertPopup, FullscreenPaymentEventNotification> knownNewsPopups;
 
 static std::string EndText(DateTime end) {
     return Loca::Get("payment_event_end_date",

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<PrimeOfferManager> offer;
+static const Offer<PrimeOfferManager> offerPrimeOfferManager;
 static const OfferAlias<IPrimeOfferManager, PrimeOfferManager> offerInterface;
 
 namespace {

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<PrimeOfferService> offer;
+static const Offer<PrimeOfferService> offerPrimeOfferService;
 
 void VOPrimeOffer::Fields(JsonFields& json) {
     json("id", Id)("name", Name)("payout", Payout)("seen", Seen)("identifier", Identifier)("behaviour", Behaviour);

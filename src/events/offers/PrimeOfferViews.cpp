@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<PrimeOfferButton, PrimeOfferEntry, PrimeOfferPopup> known;
+static const Views<PrimeOfferButton, PrimeOfferEntry, PrimeOfferPopup> knownPrimeOfferViews;
 
 // --- The button
 

@@ -16,7 +16,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CalendarEventEntry, CalendarEventPopup> known;
+static const Views<CalendarEventEntry, CalendarEventPopup> knownCalendarEventPopup;
 
 // --- A door
 

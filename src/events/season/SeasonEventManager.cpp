@@ -24,7 +24,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<SeasonEventManager> offer;
+static const Offer<SeasonEventManager> offerSeasonEventManager;
 static const OfferAlias<ISeasonEventManager, SeasonEventManager> offerInterface;
 
 class SeasonBuyEventPopup;

@@ -21,7 +21,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<SeasonEventRewardViewModel, SeasonEventPopup, SeasonEventPopup2> known;
+static const Views<SeasonEventRewardViewModel, SeasonEventPopup, SeasonEventPopup2> knownSeasonEventPopups;
 
 class FriendsWindow;
 class SeasonEventChooseRewardPopup;

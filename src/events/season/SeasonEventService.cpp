@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<SeasonEventService> offer;
+static const Offer<SeasonEventService> offerSeasonEventService;
 
 // An event that fails costs the player nothing but itself.
 SeasonEventService::SeasonEventService(IRemoteServices* remoting) : BaseService(remoting, "seasonalEvents") {

@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<SeasonEventButton, CalendarEventButton, SeasonEventFinishedNotification> known;
+static const Views<SeasonEventButton, CalendarEventButton, SeasonEventFinishedNotification> knownSeasonEventViews;
 
 class CalendarEventPopup;
 

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<SeasonBuyEventPopup, SeasonEventChooseRewardPopup> known;
+static const Views<SeasonBuyEventPopup, SeasonEventChooseRewardPopup> knownSeasonPurchasePopups;
 
 // --- A card for sale
 

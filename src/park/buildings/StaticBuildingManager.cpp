@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<StaticBuildingManager> offer;
+static const Offer<StaticBuildingManager> offerStaticBuildingManager;
 static const OfferAlias<IStaticBuildings, StaticBuildingManager> offerInterface;
 
 StaticBuildingManager::StaticBuildingManager(IMessageBus* bus, StaticBuildingService* service)

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<StaticBuildingService> offer;
+static const Offer<StaticBuildingService> offerStaticBuildingService;
 
 StaticBuildingService::StaticBuildingService(IRemoteServices* remoting) : BaseService(remoting, "staticBuilding") {
     AskUntilAnswered(getStaticBuildings);

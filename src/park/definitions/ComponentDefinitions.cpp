@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<GameComponentRepository> offer;
+static const Offer<GameComponentRepository> offerGameComponentRepository;
 
 namespace {
 
@@ -89,7 +89,7 @@ AnimationClipDefinition ReadClips(const Xml& node) {
     return clips;
 }
 
-ComponentDefinitionPointer ReadComponent(const Xml& node) {
+ComponentDefinitionPointer ReadDefinition(const Xml& node) {
     auto component = std::make_shared<GameObjectComponentDefinition>();
     component->Id = node.Attribute("id");
     component->Type = node.Attribute("type");
@@ -119,7 +119,7 @@ std::vector<LayerElementDefinition> LayerObjectDefinition::InOrder() const {
 void GameComponentRepository::Load(const Xml& section) {
     for (const Xml& node : section.Children("gamecomponent")) {
         try {
-            AddDefinition(node.Attribute("id"), ReadComponent(node));
+            AddDefinition(node.Attribute("id"), ReadDefinition(node));
         } catch (const XmlError& error) {
             Logger::Log(std::string("[Definitions]") + error.what(), LogLevel::Warning);
         }

@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IGameEntityFactory, GameEntityFactory> offer;
+static const Offer<IGameEntityFactory, GameEntityFactory> offerGameEntityFactory;
 
 GameEntityPointer GameEntityFactory::CreateEntity(const std::string& spriteName) {
     return Create(spriteName, RenderLayer::GameObject);

@@ -63,7 +63,7 @@ float ReadScale(const Xml& node) {
     }
 }
 
-GameObjectComponentRef ReadComponent(const Xml& node) {
+GameObjectComponentRef ReadReference(const Xml& node) {
     const std::string id = node.Attribute("id");
     return {id,
             node.Attribute("compref"),
@@ -115,7 +115,7 @@ std::shared_ptr<GameObjectDefinition> GameObjectDefinition::Read(const Xml& node
     definition->PinOffset = ReadOffset(node, "pinOffsetX", "pinOffsetY");
     definition->PinIcon = node.Attribute("pinIcon", "PinStar");
     for (const Xml& component : node.Children("component")) {
-        definition->Components.push_back(ReadComponent(component));
+        definition->Components.push_back(ReadReference(component));
     }
     definition->IncludePaths = ReadIncludePaths(node.Child("include_path"));
     return definition;

@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IInfluenceMap, InfluenceMap> offer;
+static const Offer<IInfluenceMap, InfluenceMap> offerInfluenceMap;
 
 namespace {
 

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IJobProviderRegistry, JobProviderRegistry> offer;
+static const Offer<IJobProviderRegistry, JobProviderRegistry> offerJobProviderRegistry;
 
 // "jobs" marks the cells where staff and visitors find something to do, "jobs off" ends that.
 JobProviderRegistry::JobProviderRegistry() {

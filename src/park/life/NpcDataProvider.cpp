@@ -20,7 +20,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<NpcManager> offer;
+static const Offer<NpcManager> offerNpcManager;
 
 static constexpr Cell Entrance{75, 92};
 

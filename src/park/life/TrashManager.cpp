@@ -20,7 +20,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<TrashManager> offer;
+static const Offer<TrashManager> offerTrashManager;
 
 TrashManager::TrashManager(IMessageBus* bus, IInstanceManager* parks, ParkSimulator* simulator,
                            VisitorManager* visitors, ExecutionBatchManager* batches)

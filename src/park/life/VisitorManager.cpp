@@ -17,7 +17,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<VisitorManager> offer;
+static const Offer<VisitorManager> offerVisitorManager;
 
 namespace {
 

@@ -10,10 +10,10 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-using Neighbours = std::array<std::pair<Tile::Type, Cell>, 4>;
-constexpr Neighbours Sides{
+using NeighbouringTiles = std::array<std::pair<Tile::Type, Cell>, 4>;
+constexpr NeighbouringTiles Sides{
     {{Tile::EdgeNw, {-1, 0}}, {Tile::EdgeNe, {0, -1}}, {Tile::EdgeSe, {1, 0}}, {Tile::EdgeSw, {0, 1}}}};
-constexpr Neighbours Corners{
+constexpr NeighbouringTiles Corners{
     {{Tile::TipN, {-1, -1}}, {Tile::TipE, {1, -1}}, {Tile::TipS, {1, 1}}, {Tile::TipW, {-1, 1}}}};
 
 }  // namespace
@@ -25,7 +25,7 @@ TileChunk TileChunk::BuildFromSet(const CellSet& cells) {
 }
 
 int TileChunk::CalcTransition(Cell cell, const Array2D<int>& terrains, int baseTerrain) {
-    for (const Neighbours& neighbours : {Sides, Corners}) {
+    for (const NeighbouringTiles& neighbours : {Sides, Corners}) {
         int open = 0;
         for (const auto& [type, step] : neighbours) {
             if (terrains.Get(cell + step, baseTerrain) == baseTerrain) open += type;

@@ -19,7 +19,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ExecutionBatchManager> offer;
+static const Offer<ExecutionBatchManager> offerExecutionBatchManager;
 
 namespace {
 

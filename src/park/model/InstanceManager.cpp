@@ -17,7 +17,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IInstanceManager, InstanceManager> offer;
+static const Offer<IInstanceManager, InstanceManager> offerInstanceManager;
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ParkService> offer;
+static const Offer<ParkService> offerParkService;
 
 ParkService::ParkService(IRemoteServices* remoting) : BaseService(remoting, "park") {
     // Whoever loads a park tries again or gives the visit up, and the next simulation follows in a minute.

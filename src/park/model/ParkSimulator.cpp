@@ -20,7 +20,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ParkSimulator> offer;
+static const Offer<ParkSimulator> offerParkSimulator;
 
 ParkSimulator::ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstanceManager* instanceManager,
                              ExecutionBatchManager* batches)

@@ -57,7 +57,7 @@ std::vector<ContextMenuBaseButtonConfig> AnimalDataProvider::GetBaseButtonConfig
     return buttons;
 }
 
-ContextMenuButtonConfig AnimalDataProvider::GetSpecialButton() { return BreedingButton(EnclosureEntity()); }
+ContextMenuButtonConfig AnimalDataProvider::GetSpecialButton() { return BreedingMenuButton(EnclosureEntity()); }
 
 EntityRemovalCancelResult AnimalDataProvider::GetCancelResult() const {
     const auto* breeding = ModuleOf<IBreedingPlace>(EnclosureEntity());

@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<ChargeEnclosureNotification, ChargeOptionViewModel> known;
+static const Views<ChargeEnclosureNotification, ChargeOptionViewModel> knownChargeModule;
 
 int ChargeModule::Charges() const { return object->Charges(); }
 int ChargeModule::MostCharges() const { return std::max(1, Const::GetWhole("enclosure_object_misc_big_fodder")); }

@@ -40,7 +40,7 @@ private:
 
 }  // namespace
 
-static int EnoughToCollect() { return Const::GetWholeOr("park_money_pin_cap", 1); }
+static int EnoughInTill() { return Const::GetWholeOr("park_money_pin_cap", 1); }
 
 ParkEntranceModule::ParkEntranceModule(VOPark& park) : park(park) {
     Service<IMessageBus>()->Subscribe<ParkMoneyAddedMessage>(this, [this](const ParkMoneyAddedMessage& message) {
@@ -61,7 +61,7 @@ void ParkEntranceModule::AdvanceSimulation(const ParkState& state) {
 void ParkEntranceModule::RefreshPin() {
     auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins) return;
-    EnoughToCollect() * (park.Expansions + 1) <= park.Money ? pins->ShowPin(MoneyPin) : pins->HidePin(MoneyPin);
+    EnoughInTill() * (park.Expansions + 1) <= park.Money ? pins->ShowPin(MoneyPin) : pins->HidePin(MoneyPin);
 }
 
 void ParkEntranceModule::CommitPinAction(const std::string& pin) {
@@ -82,19 +82,19 @@ void ParkEntranceModule::Collect() {
 // --- Its menu
 
 std::vector<ContextMenuButtonConfig> ParkEntranceModule::GetButtonConfig() {
-    const bool enough = EnoughToCollect() <= park.Money;
+    const bool enough = EnoughInTill() <= park.Money;
     const auto collect = [this](auto&) { CollectIfWorthwhile(); };
     return {{.Icon = ContextMenuIcons::Money,
              .ClickDelegate = collect,
              .Enabled = enough,
              .ToolTip = enough ? Loca::Get("tt_context_menu_park_collect_money", {{"amount", park.Money}})
-                               : EmptyTillText(park.Money, EnoughToCollect()),
+                               : EmptyTillText(park.Money, EnoughInTill()),
              .ClickWhileDisabledDelegate = collect}};
 }
 
 // It may have been collected by its pin while the menu was open.
 void ParkEntranceModule::CollectIfWorthwhile() {
-    EnoughToCollect() <= park.Money ? Collect() : ExplainEmptyTill(*this, park.Money, EnoughToCollect());
+    EnoughInTill() <= park.Money ? Collect() : ExplainEmptyTill(*this, park.Money, EnoughInTill());
 }
 
 std::vector<ContextMenuBaseButtonConfig> ParkEntranceModule::GetBaseButtonConfigs() {

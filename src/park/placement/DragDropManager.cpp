@@ -12,8 +12,8 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<DragDropManager> offer;
-static const Views<DragDropCursor> known;
+static const Offer<DragDropManager> offerDragDropManager;
+static const Views<DragDropCursor> knownDragDropManager;
 
 void DragDropManager::DoDragDrop(const CardPointer& card) {
     input->StartInputMode(std::make_shared<DragDropInputMode>(bus, card, true));

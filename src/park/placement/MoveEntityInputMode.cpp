@@ -17,14 +17,6 @@
 
 namespace Verantis::Pavilo {
 
-namespace {
-
-constexpr double HotZone = 8.01;  // Squared: up to two cells away on both axes.
-
-int Even(int coordinate) { return coordinate & ~1; }
-
-}  // namespace
-
 MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged, bool quiet)
     : entity(std::move(entity)), dragged(dragged), quiet(quiet) {
     SetState(GameEntityState::Placing);
@@ -122,7 +114,7 @@ void MoveEntityInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
     // What brings its own paths keeps to their grid.
     const auto* definition = entity->GetModule<GameObjectDefinition>();
     if (definition && definition->IncludePaths) {
-        target = Cell{Even(cell.X), Even(cell.Y)} + definition->IncludePaths->Offset;
+        target = OnPathGrid(cell) + definition->IncludePaths->Offset;
     }
     if (target == entity->Spatial->Anchor()) return;
     MoveTo(target);
@@ -147,10 +139,7 @@ void MoveEntityInputMode::SetDown(bool down, Cell cell) {
     ShowPlacementReasons(IsHotZone(cell) ? cell : entity->Spatial->Anchor());  // The park's edge may keep it back.
 }
 
-bool MoveEntityInputMode::IsHotZone(Cell cell) const {
-    return dragged ||
-           std::ranges::any_of(OccupiedCells(), [cell](Cell own) { return own.DistanceSquared(cell) <= HotZone; });
-}
+bool MoveEntityInputMode::IsHotZone(Cell cell) const { return dragged || IsNear(OccupiedCells(), cell); }
 
 void MoveEntityInputMode::Flip() {
     entity->Spatial->Flip();

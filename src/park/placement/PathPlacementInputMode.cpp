@@ -15,10 +15,6 @@ namespace {
 
 constexpr int BlockSize = 2;
 constexpr int LastRow = 91;  // The entrance keeps its own ground.
-constexpr double HotZone = 8.01;
-
-int Even(int coordinate) { return coordinate & ~1; }
-Cell Even(Cell cell) { return {Even(cell.X), Even(cell.Y)}; }
 
 bool TakesPathsAway(const VOCard& card) { return LowerCase(card.Name).ends_with("none"); }
 
@@ -31,7 +27,7 @@ PathPlacementInputMode::PathPlacementInputMode(CardPointer card, std::optional<C
 
 void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
     if (last && before) {
-        const Cell step = Even(*last) - Even(*before);
+        const Cell step = OnPathGrid(*last) - OnPathGrid(*before);
         if (std::abs(step.X) <= BlockSize && std::abs(step.Y) <= BlockSize) return ShowAt(*last + step);
     }
     ShowAt(middleOfView);
@@ -64,12 +60,10 @@ void PathPlacementInputMode::ShowReason() {
     bus.Publish(ShowScrollingMessageMessage(this, reason, Color{1, 1, 1, 1}, *block.begin()));
 }
 
-bool PathPlacementInputMode::IsHotZone(Cell cell) const {
-    return dragged || std::ranges::any_of(block, [cell](Cell own) { return own.DistanceSquared(cell) <= HotZone; });
-}
+bool PathPlacementInputMode::IsHotZone(Cell cell) const { return dragged || IsNear(block, cell); }
 
 void PathPlacementInputMode::ShowAt(Cell cell) {
-    const Cell corner = Even(InsideOfPark(cell, {}, BlockSize, BlockSize));
+    const Cell corner = OnPathGrid(InsideOfPark(cell, {}, BlockSize, BlockSize));
     TakeBack();
     block = CellSet(corner.X, corner.Y, BlockSize, BlockSize);
     valid = IsFree();

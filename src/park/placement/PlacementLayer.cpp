@@ -14,7 +14,7 @@ namespace Verantis::Pavilo {
 
 static const Views<PlacementLayer, PlacementButtonProvider, EntityWaitingForServerConfirmation, EntityHighlightArrow,
                    HiddenWhilePlacing>
-    known;
+    knownPlacementLayer;
 
 namespace {
 const CellSet NoCells;

@@ -96,4 +96,9 @@ Cell PlacementMode::InsideOfPark(Cell anchor, Cell offset, int width, int height
     return Cell{x, y} - offset;
 }
 
+bool PlacementMode::IsNear(const CellSet& cells, Cell cell) {
+    constexpr double HotZone = 8.01;  // Squared.
+    return std::ranges::any_of(cells, [cell](Cell own) { return own.DistanceSquared(cell) <= HotZone; });
+}
+
 }  // namespace Verantis::Pavilo

@@ -23,7 +23,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IEmployeeManager, EmployeeManager> offer;
+static const Offer<IEmployeeManager, EmployeeManager> offerEmployeeManager;
 
 class EmployeeWindow;
 

@@ -18,7 +18,7 @@ namespace Verantis::Pavilo {
 
 static const Views<EmployeeImage, EmployeeViewModel, EmployeeChoice, EmployeeSelectionNotification,
                    EmployeeExpiredNotification>
-    known;
+    knownEmployeePopups;
 
 void EmployeeImage::SetEmployee(const VOEmployee& employee) {
     const std::string sprite = employee.SpriteName();

@@ -19,7 +19,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<EmployeeWindow, EmployeeSlotViewModel> known;
+static const Views<EmployeeWindow, EmployeeSlotViewModel> knownEmployeeWindow;
 
 // --- A slot
 

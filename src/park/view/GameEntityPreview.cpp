@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GameEntityPreview> known;
+static const Views<GameEntityPreview> knownGameEntityPreview;
 
 void GameEntityPreview::SetData(int cardId) {
     const CardPointer card = Service<ICardManager>()->GetCard(cardId);

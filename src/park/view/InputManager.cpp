@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<InputManager> offer;
+static const Offer<InputManager> offerInputManager;
 
 void InputMode::SetCurrentCell(Cell cell) {
     const bool changed = currentCell != cell;

@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<ParkExpansions, ExpansionButton> known;
+static const Views<ParkExpansions, ExpansionButton> knownParkExpansions;
 
 void ExpansionButton::Show(Vector3 place, std::string growsTo) {
     position = place;

@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<VisitorCountLabel, VisitorHappinessSprite> known;
+static const Views<VisitorCountLabel, VisitorHappinessSprite> knownVisitorFigures;
 
 // Until the first simulation there are as many as the park began with.
 static int CountVisitors() {

@@ -17,7 +17,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IAchievementManager, AchievementManager> offer;
+static const Offer<IAchievementManager, AchievementManager> offerAchievementManager;
 
 // --- The start
 

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<AchievementService> offer;
+static const Offer<AchievementService> offerAchievementService;
 
 AchievementService::AchievementService(IRemoteServices* remoting) : BaseService(remoting, "Achievements") {
     AskUntilAnswered(getAchievements, getUserAchievementsAndProgress);

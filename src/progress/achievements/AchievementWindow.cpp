@@ -16,7 +16,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<AchievementWindow, UserAchievementViewModel> known;
+static const Views<AchievementWindow, UserAchievementViewModel> knownAchievementWindow;
 
 static std::string ProgressText(float reached, float target) {
     return Loca::Get("user_achievement_view_model_progress", {{"progressTmp", reached}, {"targetTmp", target}});

@@ -11,7 +11,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TaskCollectionEntryNotification, TaskCollectionTaskViewModel> known;
+static const Views<TaskCollectionEntryNotification, TaskCollectionTaskViewModel> knownTaskCollectionEntryNotification;
 
 // --- A task
 

@@ -7,14 +7,13 @@
 
 namespace Verantis::Pavilo {
 
-using enum TaskCollectionFilterType;
-
 template <class Test>
 static bool AnyTask(const VOTaskCollectionEntry& entry, Test test) {
     return std::ranges::any_of(entry.Tasks, [&](const auto& task) { return test(*task); });
 }
 
 bool TaskCollectionFilter::Passes(const VOTaskCollectionEntry& entry) const {
+    using enum TaskCollectionFilterType;
     switch (Type) {
         case NoFilter:
             return true;
@@ -42,7 +41,7 @@ std::vector<TaskCollectionEntryPointer> TaskCollectionFilter::FilterEntries(
 }
 
 std::vector<CardPointer> TaskCollectionFilter::FilterCards(std::vector<CardPointer> cards) const {
-    if (Type == NoFilter) return cards;
+    if (Type == TaskCollectionFilterType::NoFilter) return cards;
     std::erase_if(cards, [this](const CardPointer& card) {
         return Type != TaskCollectionFilterType::Collection || !IsAbout(*card);
     });
@@ -50,6 +49,7 @@ std::vector<CardPointer> TaskCollectionFilter::FilterCards(std::vector<CardPoint
 }
 
 std::vector<TaskCollectionFilter> TaskCollectionFilter::AllFor(const VOTaskCollection& collection) {
+    using enum TaskCollectionFilterType;
     std::vector<TaskCollectionFilter> filters;
     filters.emplace_back(NoFilter, "", Loca::Get("task_collections_no_filter"), "icon_filter_grey");
     filters.emplace_back(Owned, "", Loca::Get("task_collections_filter_owned"), "icon_in_stock");

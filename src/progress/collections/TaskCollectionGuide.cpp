@@ -38,9 +38,6 @@ class PrimeOfferPopup;
 class ShopWindow;
 class TradeWindow;
 
-using enum TaskCollectionTaskState;
-using State = TaskCollectionTaskState;
-
 TaskCollectionGuide::TaskCollectionGuide(TaskCollectionTaskPointer about)
     : task(std::move(about)), card(task->Card), state(Judge()) {}
 
@@ -51,7 +48,8 @@ static bool NeedsCompany(const VOTaskCollectionTask& task) {
     return task.IsBreed() || task.Type() == "animalsinenclosure";
 }
 
-State TaskCollectionGuide::Judge() {
+TaskCollectionTaskState TaskCollectionGuide::Judge() {
+    using enum TaskCollectionTaskState;
     if (task->Fulfilled) return None;
     if (task->BasicRequirementsSatisfied()) {
         if (task->IsBreed()) return JudgeBreeding();
@@ -63,7 +61,8 @@ State TaskCollectionGuide::Judge() {
     return NeedsCompany(*task) && StandApart() ? BuiltMove : FindSource();
 }
 
-State TaskCollectionGuide::JudgeBreeding() const {
+TaskCollectionTaskState TaskCollectionGuide::JudgeBreeding() const {
+    using enum TaskCollectionTaskState;
     if (!Service<IInstanceManager>()->Own().Park->ParkData().CanBreed) return BreedBuildingMissing;
     if (BreedingEnclosure()) return RunningBreeding() ? BreedRunning : Breed;
     if (card->Count() > 0) return BreedPlace;
@@ -104,7 +103,8 @@ bool TaskCollectionGuide::IsWanted(int cardId) const {
     return cardId == card->Id || (tradeCard && cardId == tradeCard->Id);
 }
 
-State TaskCollectionGuide::FindSource() {
+TaskCollectionTaskState TaskCollectionGuide::FindSource() {
+    using enum TaskCollectionTaskState;
     const auto offers = [this](bool VOCard::*place) {
         return card.get()->*place || (tradeCard && tradeCard.get()->*place);
     };
@@ -159,6 +159,7 @@ TaskCollectionPointer TaskCollectionGuide::FindOtherCollection() const {
 // --- The button
 
 std::string TaskCollectionGuide::ButtonText() const {
+    using enum TaskCollectionTaskState;
     switch (state) {
         case None:
             return "";
@@ -174,6 +175,7 @@ std::string TaskCollectionGuide::ButtonText() const {
 }
 
 std::string TaskCollectionGuide::ButtonIcon() const {
+    using enum TaskCollectionTaskState;
     switch (state) {
         case PrimeOffer:
             return "icon_diamond";
@@ -198,6 +200,7 @@ std::string TaskCollectionGuide::ButtonIcon() const {
 }
 
 bool TaskCollectionGuide::MayGo() const {
+    using enum TaskCollectionTaskState;
     switch (state) {
         case PartsComplete:
             return tradeCard->Count() > tradeCard->GetCardInfo<CardPartInfo>()->MinimumParts;
@@ -245,6 +248,7 @@ static void GoToBreedingStation(Object* sender) {
 }
 
 void TaskCollectionGuide::Go(Object* sender) const {
+    using enum TaskCollectionTaskState;
     const Service<IMessageBus> bus;
     const auto showPopup = [&](TypeId type) {
         auto data = std::make_shared<StandardNotificationData>();

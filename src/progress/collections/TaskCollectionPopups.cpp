@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TaskCollectionRewardInfoNotification, TaskCollectionRewardNotification> known;
+static const Views<TaskCollectionRewardInfoNotification, TaskCollectionRewardNotification> knownTaskCollectionPopups;
 
 void ShowGathered(ProgressBarWithText& bar, const std::vector<TaskCollectionEntryPointer>& entries) {
     const auto gathered = std::ranges::count_if(entries, [](const auto& entry) { return entry->TasksFulfilled(); });

@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ITaskCollectionsManager, TaskCollectionsManager> offer;
+static const Offer<ITaskCollectionsManager, TaskCollectionsManager> offerTaskCollectionsManager;
 
 class TaskCollectionRewardNotification;
 

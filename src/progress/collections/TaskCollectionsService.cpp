@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<TaskCollectionsService> offer;
+static const Offer<TaskCollectionsService> offerTaskCollectionsService;
 
 TaskCollectionsService::TaskCollectionsService(IRemoteServices* remoting) : BaseService(remoting, "taskCollection") {
     AskUntilAnswered(getTaskCollections);

@@ -22,7 +22,7 @@ namespace Verantis::Pavilo {
 
 static const Views<TaskCollectionsWindow, TaskCollectionsCategoryComponent, TaskCollectionFilterComponent,
                    TaskCollectionEntryViewModel, TaskCollectionTaskIconViewModel>
-    known;
+    knownTaskCollectionsWindow;
 
 // Each collection has three pictures: "", "_active" and "_stamp".
 static std::string PictureOf(TaskCollectionId id, const std::string& ending) {

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IGooglePlayGamesManager, GooglePlayGamesManager> offer;
+static const Offer<IGooglePlayGamesManager, GooglePlayGamesManager> offerGooglePlayGamesManager;
 
 namespace {
 

@@ -12,20 +12,20 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<GameServices, TrialGames> offer;
-static const Views<TrialGameAchievement, TrialGamesList> known;
+static const Offer<GameServices, TrialGames> offerTrialGames;
+static const Views<TrialGameAchievement, TrialGamesList> knownTrialGames;
 
 namespace {
 
 const std::vector<std::string> Catalogue{"first_achievement", "level_5",        "happy_meals", "green_thumb",
                                          "clean_sweep",       "growing_family", "big_plans"};
 
-Settings& Disk() { return Application::Current().GetSettings(); }
 std::string KeyOf(const std::string& achievement) { return "trial_games_" + achievement; }
+int Reached(const std::string& achievement) { return Application::Current().GetSettings().Whole(KeyOf(achievement)); }
 
 Task TellSoon(std::function<void(bool)> done) {
     co_await RealSeconds(0.5);
-    done(!Disk().Has("trial_games_problem"));
+    done(!Application::Current().GetSettings().Has("trial_games_problem"));
 }
 
 }  // namespace
@@ -38,13 +38,13 @@ void TrialGames::ReportProgress(const std::string& achievement, double percent) 
     if (!Contains(Catalogue, achievement)) {
         return LogWarning("The game service knows no achievement \"" + achievement + "\".");
     }
-    const int reached = std::clamp(static_cast<int>(percent), Disk().Whole(KeyOf(achievement)), 100);
-    Disk().SetWhole(KeyOf(achievement), reached);
-    Disk().TrySave();
+    Settings& settings = Application::Current().GetSettings();
+    settings.SetWhole(KeyOf(achievement), std::clamp(static_cast<int>(percent), Reached(achievement), 100));
+    settings.TrySave();
 }
 
 void TrialGames::Increment(const std::string& achievement, int steps) {
-    ReportProgress(achievement, Disk().Whole(KeyOf(achievement)) + steps);
+    ReportProgress(achievement, Reached(achievement) + steps);
 }
 
 void TrialGames::ShowAchievements() {
@@ -58,7 +58,7 @@ void TrialGames::ShowAchievements() {
 void TrialGameAchievement::Bind(Bindings& bind) { bind("Star", star)("Text", text)("Progress", progress); }
 
 void TrialGameAchievement::SetData(const std::string& achievement) {
-    const int percent = Disk().Whole(KeyOf(achievement));
+    const int percent = Reached(achievement);
     star->SetSpriteName(percent == 100 ? "icon_star" : "icon_star_empty");
     text->SetText(Loca::Get(KeyOf(achievement)));
     progress->SetText(std::to_string(percent) + " %");

@@ -20,7 +20,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IAdsManager, AdManager> offer;
+static const Offer<IAdsManager, AdManager> offerAdManager;
 
 namespace {
 

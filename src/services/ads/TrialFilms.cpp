@@ -12,8 +12,8 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<RewardedFilms, TrialFilms> offer;
-static const Views<TrialFilm> known;
+static const Offer<RewardedFilms, TrialFilms> offerTrialFilms;
+static const Views<TrialFilm> knownTrialFilms;
 
 namespace {
 

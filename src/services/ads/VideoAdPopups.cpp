@@ -17,7 +17,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<VideoAdsPopup, VideoAdsLevelPopup, TessalyVideoAdHandler, VideoAdsConfirmPopup> known;
+static const Views<VideoAdsPopup, VideoAdsLevelPopup, TessalyVideoAdHandler, VideoAdsConfirmPopup> knownVideoAdPopups;
 
 void VideoAdsPopup::Bind(Bindings& bind) {
     bind("DescriptionText", descriptionText)("DescriptionLower", descriptionLower)("Reward", reward);

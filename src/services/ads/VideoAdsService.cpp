@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<VideoAdsService> offer;
+static const Offer<VideoAdsService> offerVideoAdsService;
 
 VideoAdsService::VideoAdsService(IRemoteServices* remoting) : BaseService(remoting, "videoAds") {
     AskUntilAnswered(getVideoHistory);

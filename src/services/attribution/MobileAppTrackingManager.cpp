@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IMobileAppTrackingManager, MobileAppTrackingManager> offer;
+static const Offer<IMobileAppTrackingManager, MobileAppTrackingManager> offerMobileAppTrackingManager;
 
 namespace {
 

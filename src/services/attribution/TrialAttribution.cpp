@@ -9,7 +9,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<InstallAttribution, TrialAttribution> offer;
+static const Offer<InstallAttribution, TrialAttribution> offerTrialAttribution;
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 namespace Tessaly {
 
-static const Verantis::Core::Offer<Engine::Analytics, ConsentedAnalytics> offer;
+static const Verantis::Core::Offer<Engine::Analytics, ConsentedAnalytics> offerConsentedAnalytics;
 
 ConsentedAnalytics::ConsentedAnalytics(Engine::DeviceAnalytics* device, SDKConsentManagementModule* consent)
     : device(device), consent(consent) {

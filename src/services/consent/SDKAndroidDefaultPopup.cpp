@@ -13,7 +13,7 @@ namespace Verantis::Pavilo {
 using Tessaly::SDKConsentManagementModule;
 using Tessaly::SDKIdentifier;
 
-static const Views<SDKAndroidDefaultPopup, SDKToggleHelper> known;
+static const Views<SDKAndroidDefaultPopup, SDKToggleHelper> knownSDKAndroidDefaultPopup;
 
 ShowPopupMessage AskForConsent(Object* sender, std::vector<SDKIdentifier> highlighted, std::function<void()> answered) {
     auto data = std::make_shared<ConsentNotificationData>();

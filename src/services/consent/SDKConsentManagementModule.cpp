@@ -15,7 +15,7 @@ namespace Tessaly {
 using Engine::Application;
 using Verantis::Core::Logger;
 
-static const Verantis::Core::Offer<SDKConsentManagementModule> offer;
+static const Verantis::Core::Offer<SDKConsentManagementModule> offerSDKConsentManagementModule;
 
 void SDKConsentManagementModule::Configure(const Verantis::Core::IConfig& config) {
     appName = config.GetValue("consent/app").value_or("");

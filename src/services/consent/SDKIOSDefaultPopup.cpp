@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<SDKIOSDefaultPopup> known;
+static const Views<SDKIOSDefaultPopup> knownSDKIOSDefaultPopup;
 
 void SDKIOSDefaultPopup::Bind(Bindings& bind) { bind("OnInfo", &SDKIOSDefaultPopup::OniOSInfoButtonClicked); }
 

@@ -11,7 +11,7 @@ namespace Tessaly {
 using namespace Engine;
 using Verantis::Core::WebServer;
 
-static const Verantis::Core::Offer<WebView, BrowserWebView> offer;
+static const Verantis::Core::Offer<WebView, BrowserWebView> offerBrowserWebView;
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CrossPromoButton> known;
+static const Views<CrossPromoButton> knownCrossPromoButton;
 
 void CrossPromoButton::Bind(Bindings& bind) { bind("OnClick", &CrossPromoButton::OnClick); }
 

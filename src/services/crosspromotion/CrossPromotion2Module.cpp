@@ -18,7 +18,7 @@ namespace Tessaly {
 using namespace Engine;
 using Verantis::Core::OsAndStoreHelper;
 
-static const Verantis::Core::Offer<ICrossPromotion2Module, CrossPromotion2Module> offer;
+static const Verantis::Core::Offer<ICrossPromotion2Module, CrossPromotion2Module> offerCrossPromotion2Module;
 
 namespace {
 

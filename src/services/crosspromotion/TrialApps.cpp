@@ -10,7 +10,7 @@ namespace Tessaly {
 
 using namespace Engine;
 
-static const Verantis::Core::Offer<InstalledApps, TrialApps> offer;
+static const Verantis::Core::Offer<InstalledApps, TrialApps> offerTrialApps;
 
 namespace {
 

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<RatingManager> offer;
+static const Offer<RatingManager> offerRatingManager;
 
 namespace {
 

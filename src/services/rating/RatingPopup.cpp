@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<RatingPopup> known;
+static const Views<RatingPopup> knownRatingPopup;
 
 void RatingPopup::Bind(Bindings& bind) {
     bind("Star", starSprites)("Toggle", toggle)("Button", button);

@@ -9,7 +9,7 @@
 namespace Verantis::Pavilo {
 
 static const Offer<Reminders, DesktopReminders> offerDevice;
-static const Offer<PushNotificationManager> offer;
+static const Offer<PushNotificationManager> offerPushNotificationManager;
 
 namespace {
 

@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ISettingsManager, SettingsManager> offer;
+static const Offer<ISettingsManager, SettingsManager> offerSettingsManager;
 
 void SettingsManager::InitializeSelf() {
     Listen(service->changeEmail.OnComplete, &SettingsManager::ReceiveEmail);

@@ -13,7 +13,7 @@ namespace Verantis::Pavilo {
 
 static const Views<GameSettingsNotification, ChangeEmailNotification, ChangePasswordNotification,
                    DeleteAccountNotification, PageLinks, InfoPopupNotification>
-    known;
+    knownSettingsPopups;
 
 // --- The game
 

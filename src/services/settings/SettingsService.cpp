@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<SettingsService> offer;
+static const Offer<SettingsService> offerSettingsService;
 
 SettingsService::SettingsService(IRemoteServices* remoting) : BaseService(remoting, "user") {
     OnlyLogFailuresOf(changeEmail, resendVerificationEmail, changePassword, deleteAccount, changeFriendFeatureEnabled,

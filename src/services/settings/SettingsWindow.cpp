@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<SettingsWindow, AvatarViewModel> known;
+static const Views<SettingsWindow, AvatarViewModel> knownSettingsWindow;
 
 void SettingsWindow::Bind(Bindings& bind) {
     bind("OwnPicture", picture)("UserName", userName)("UserId", userId)("GameVersion", gameVersion);

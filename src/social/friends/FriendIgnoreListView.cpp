@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<IgnoredUserViewModel, FriendIgnoreListView> known;
+static const Views<IgnoredUserViewModel, FriendIgnoreListView> knownFriendIgnoreListView;
 
 void IgnoredUserViewModel::Bind(Bindings& bind) { bind("Name", name)("Created", created); }
 

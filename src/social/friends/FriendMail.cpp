@@ -13,9 +13,9 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<FriendMessageViewModel, FriendMessages, UnreadMessageViewModel> known;
+static const Views<FriendMessageViewModel, FriendMessages, UnreadMessageViewModel> knownFriendMail;
 
-static std::string DateOf(const IFriendMessage& message) {
+static std::string DateText(const IFriendMessage& message) {
     return DateUtils::MessageDateString(message.Created.UniversalToLocal());
 }
 
@@ -26,7 +26,7 @@ void FriendMessageViewModel::Bind(Bindings& bind) {
 }
 
 void FriendMessageViewModel::SetData(const IFriendMessage& message) {
-    date->SetText(DateOf(message));
+    date->SetText(DateText(message));
     name->SetText(message.Correspondent());
     subject->SetText(message.Title);
     if (message.MessageBox == MessageBoxType::Outbox) {
@@ -187,7 +187,7 @@ void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
     readCorrespondent->SetText(selectedMessage.Correspondent());
     readSubject->SetText(selectedMessage.Title);
     readContent->SetText(selectedMessage.Data);
-    readDate->SetText(DateOf(selectedMessage));
+    readDate->SetText(DateText(selectedMessage));
 }
 
 void FriendMessages::OnAnswerMessageClicked() { WriteMessageToFriend(selectedMessage.Correspondent()); }

@@ -270,7 +270,7 @@ private:
     IStatistics* statistics;
 };
 
-const Offer<FriendNews> offer;
+const Offer<FriendNews> offerFriendNews;
 
 }  // namespace
 

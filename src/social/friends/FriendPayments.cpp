@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<FriendsPaymentService> offer;
+static const Offer<FriendsPaymentService> offerFriendsPaymentService;
 
 void CompleteFriendJobsResponse::Fields(JsonFields& json) {
     PaymentResponse::Fields(json);

@@ -16,7 +16,7 @@ namespace Verantis::Pavilo {
 static const Views<FriendInviteNotification, FriendSuggestionViewModel, FriendSuggestionsNotification,
                    FriendCardSelectNotification, FriendGiftNotification, GiftCardViewModel,
                    FriendGiftReceivedNotification>
-    known;
+    knownFriendPopups;
 
 // --- Whom to invite
 

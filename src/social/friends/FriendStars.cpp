@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<FriendStarViewModel, FriendStars, FriendStarLogEntryViewModel, FriendStarLog> known;
+static const Views<FriendStarViewModel, FriendStars, FriendStarLogEntryViewModel, FriendStarLog> knownFriendStars;
 
 // --- The row of stars
 

@@ -41,7 +41,7 @@ public:
     }
 };
 
-const Offer<FriendTasks> offer;
+const Offer<FriendTasks> offerFriendTasks;
 
 }  // namespace
 

@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<FriendViewModel, FriendDetails, OpenInvitationsViewModel> known;
+static const Views<FriendViewModel, FriendDetails, OpenInvitationsViewModel> knownFriendViews;
 
 // --- A place in the list
 

@@ -13,7 +13,7 @@ namespace Verantis::Pavilo {
 
 class GiftShopWindow;
 
-static const Views<FriendVisitUi> known;
+static const Views<FriendVisitUi> knownFriendVisitUi;
 
 void FriendVisitUi::Bind(Bindings& bind) {
     bind("FriendParkUi", friendParkUi)("FriendsZooLabel", friendsZooLabel)("Progress", progress);

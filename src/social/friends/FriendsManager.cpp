@@ -25,7 +25,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IFriendsManager, FriendsManager> offer;
+static const Offer<IFriendsManager, FriendsManager> offerFriendsManager;
 
 class FriendsWindow;
 class GuildWindowBase;

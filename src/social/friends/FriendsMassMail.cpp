@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<MassMailFriendViewModel, FriendsMassMail> known;
+static const Views<MassMailFriendViewModel, FriendsMassMail> knownFriendsMassMail;
 
 void MassMailFriendViewModel::Bind(Bindings& bind) { bind("State", Tick)("Name", name); }
 

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<FriendsService> offer;
+static const Offer<FriendsService> offerFriendsService;
 
 // The player asks again, or is told.
 FriendsService::FriendsService(IRemoteServices* remoting) : BaseService(remoting, "friends") {

@@ -23,7 +23,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<FriendsWindow> known;
+static const Views<FriendsWindow> knownFriendsWindow;
 
 class GiftShopWindow;
 

@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IgnoreManager> offer;
+static const Offer<IgnoreManager> offerIgnoreManager;
 
 void IgnoreManager::InitializeSelf() {
     Listen(service->getIgnoredUsers.OnComplete,

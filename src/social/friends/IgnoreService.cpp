@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IgnoreService> offer;
+static const Offer<IgnoreService> offerIgnoreService;
 
 IgnoreService::IgnoreService(IRemoteServices* remoting) : BaseService(remoting, "ignore") {
     OnlyLogFailuresOf(getIgnoredUsers, ignoreByName, removeIgnore);

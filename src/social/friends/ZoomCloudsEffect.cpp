@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<ZoomCloudsEffect> known;
+static const Views<ZoomCloudsEffect> knownZoomCloudsEffect;
 
 namespace {
 

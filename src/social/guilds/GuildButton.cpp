@@ -10,7 +10,7 @@ namespace Verantis::Pavilo {
 class GuildTeaserNotification;
 class GuildWindowBase;
 
-static const Views<GuildButton> known;
+static const Views<GuildButton> knownGuildButton;
 
 void GuildButton::Bind(Bindings& bind) { bind("OpenGuilds", &GuildButton::OpenGuilds); }
 

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildCardList> known;
+static const Views<GuildCardList> knownGuildCardList;
 
 void GuildCardList::Bind(Bindings& bind) {
     bind("CardPages", cards)("OnCardSelected", &GuildCardList::OnCardSelected);

@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<DonateAnimalsPopup, RemoveGuildInventoryNotification, DonateCardToContestPopup> known;
+static const Views<DonateAnimalsPopup, RemoveGuildInventoryNotification, DonateCardToContestPopup> knownGuildCardPopups;
 
 namespace {
 

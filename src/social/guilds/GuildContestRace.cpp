@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildContestHighscoreEntry, SelectHistoryContestButton, GuildContestRace> known;
+static const Views<GuildContestHighscoreEntry, SelectHistoryContestButton, GuildContestRace> knownGuildContestRace;
 
 class ShopWindow;
 

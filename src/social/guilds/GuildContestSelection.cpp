@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<ContestEntry, GuildContestSelection> known;
+static const Views<ContestEntry, GuildContestSelection> knownGuildContestSelection;
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildContestViewModel> known;
+static const Views<GuildContestViewModel> knownGuildContestViewModel;
 
 void GuildContestViewModel::Bind(Bindings& bind) {
     bind("SelectContest", selectContest)("CurrentContest", currentContest);

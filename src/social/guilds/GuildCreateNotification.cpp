@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildCreateNotification> known;
+static const Views<GuildCreateNotification> knownGuildCreateNotification;
 
 static std::string LanguageOfDevice() {
     const auto& languages = GuildManager::Languages;

@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildDonateNotification> known;
+static const Views<GuildDonateNotification> knownGuildDonateNotification;
 
 static int AmountIn(const TextInput& input) {
     const int64_t amount = ParseWhole(input.Value()).value_or(0);

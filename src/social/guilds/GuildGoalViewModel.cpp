@@ -19,7 +19,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildGoalViewModel, GuildGoalLabel> known;
+static const Views<GuildGoalViewModel, GuildGoalLabel> knownGuildGoalViewModel;
 
 namespace {
 

@@ -19,7 +19,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildHighscoreViewModel, GuildHighscoreEntry> known;
+static const Views<GuildHighscoreViewModel, GuildHighscoreEntry> knownGuildHighscoreViewModel;
 
 class GuildCreateNotification;
 

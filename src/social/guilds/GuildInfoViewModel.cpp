@@ -20,7 +20,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildInfoViewModel> known;
+static const Views<GuildInfoViewModel> knownGuildInfoViewModel;
 
 void GuildInfoViewModel::Bind(Bindings& bind) {
     bind("GuildNameLabelUpper", nameUpper)("GuildNameLabelLower", nameLower)("ProgressViewModel", progress);

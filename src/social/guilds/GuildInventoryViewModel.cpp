@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildInventoryViewModel> known;
+static const Views<GuildInventoryViewModel> knownGuildInventoryViewModel;
 
 void GuildInventoryViewModel::Bind(Bindings& bind) {
     bind("Cards", cards)("BigCard", bigCard)("RemoveButton", removeButton)("InventoryFillProgressBar", fill);

@@ -17,7 +17,7 @@ namespace Verantis::Pavilo {
 
 static const Views<GuildInviteNotification, GuildApplicationListEntry, GuildApplicationsPopup, GuildInvitationEntry,
                    GuildInvitesListNotification>
-    known;
+    knownGuildInvitationPopups;
 
 // One of them is chosen by a tap. The only one needs none.
 template <class List, class Items>

@@ -8,13 +8,13 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<CreateGuildLanguageEntry, GuildLanguageSelection> known;
+static const Views<CreateGuildLanguageEntry, GuildLanguageSelection> knownGuildLanguageSelection;
 
-static constexpr const char* All = "all";
+static constexpr const char* AllLanguages = "all";
 
 std::string FlagOfLanguage(const std::string& language) {
     const auto& languages = GuildManager::Languages;
-    const bool isKnown = language == All || Contains(languages, language);
+    const bool isKnown = language == AllLanguages || Contains(languages, language);
     return "flag_" + (isKnown ? language : languages.front());
 }
 
@@ -32,7 +32,7 @@ void GuildLanguageSelection::Bind(Bindings& bind) {
 
 void GuildLanguageSelection::Init() {
     std::vector<std::string> languages = GuildManager::Languages;
-    if (all) languages.insert(languages.begin(), All);
+    if (all) languages.insert(languages.begin(), AllLanguages);
     entries.UpdateData(std::move(languages));
 }
 

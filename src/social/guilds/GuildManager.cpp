@@ -20,7 +20,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<GuildManager> offer;
+static const Offer<GuildManager> offerGuildManager;
 static const OfferAlias<IGuildManager, GuildManager> offerInterface;
 
 const std::vector<std::string> GuildManager::Languages{

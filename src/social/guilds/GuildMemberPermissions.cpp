@@ -13,13 +13,13 @@ struct Rank {
 };
 
 using enum GuildMemberPermissions::Permissions;
-constexpr unsigned All = (DonateAnimal << 1) - 1;
-constexpr unsigned OfColeader = All & ~(ActionChangeDesc | DeleteGuild);
+constexpr unsigned AllRights = (DonateAnimal << 1) - 1;
+constexpr unsigned OfColeader = AllRights & ~(ActionChangeDesc | DeleteGuild);
 constexpr unsigned OfDeputy = OfColeader & ~(ActionChangeAnimals | ActionChangeRangers | ActionBuy | CancelDonation |
                                              AccelerateDonation | JoinContest | BlockMessages | BlockApplications);
 
 constexpr Rank Ranks[] = {
-    {GuildMemberPermissions::Leader, 5, All},
+    {GuildMemberPermissions::Leader, 5, AllRights},
     {GuildMemberPermissions::Coleader, 4, OfColeader},
     {GuildMemberPermissions::Deputy, 3, OfDeputy},
     {GuildMemberPermissions::Member, 2, ActionInvite | SendMail | DonateAnimal},

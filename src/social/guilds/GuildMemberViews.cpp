@@ -17,7 +17,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildMemberViewModel, GuildMemberInfoViewModel, GuildMemberZooinfoViewModel> known;
+static const Views<GuildMemberViewModel, GuildMemberInfoViewModel, GuildMemberZooinfoViewModel> knownGuildMemberViews;
 
 std::string RankSprite(const std::string& rank) {
     const int number = GuildMemberPermissions::GetRankNumber(rank);

@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildOverviewViewModel> known;
+static const Views<GuildOverviewViewModel> knownGuildOverviewViewModel;
 
 class GuildInviteNotification;
 

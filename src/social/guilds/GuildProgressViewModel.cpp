@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildProgressViewModel> known;
+static const Views<GuildProgressViewModel> knownGuildProgressViewModel;
 
 void GuildProgressViewModel::Bind(Bindings& bind) {
     bind("CurrentLevelLabel", currentLevel)("NextLevelLabel", nextLevel)("XpProgressBar", xp);

@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildRankNotification> known;
+static const Views<GuildRankNotification> knownGuildRankNotification;
 
 void GuildRankNotification::Bind(Bindings& bind) {
     bind("RankToggles", ranks)("RemoveLabel", removeLabel)("OnOkay", &GuildRankNotification::OnOkay);

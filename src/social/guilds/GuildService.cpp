@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<GuildService> offer;
+static const Offer<GuildService> offerGuildService;
 
 // Without an answer the guild stays as it was, and the game goes on. GuildManager tells the player what didn't work.
 GuildService::GuildService(IRemoteServices* remoting) : BaseService(remoting, "guild") {

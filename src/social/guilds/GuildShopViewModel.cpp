@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildShopViewModel> known;
+static const Views<GuildShopViewModel> knownGuildShopViewModel;
 
 static constexpr GuildShopViewModel::Category Categories[] = {
     GuildShopViewModel::Members, GuildShopViewModel::Inventory, GuildShopViewModel::Reservations};

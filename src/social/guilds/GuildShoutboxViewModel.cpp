@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildShoutboxViewModel, GuildShoutboxEntry, GuildLogFilterNotification> known;
+static const Views<GuildShoutboxViewModel, GuildShoutboxEntry, GuildLogFilterNotification> knownGuildShoutboxViewModel;
 
 // --- One entry
 

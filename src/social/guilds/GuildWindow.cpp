@@ -27,7 +27,7 @@ class GuildShoutboxViewModel;
 
 namespace {
 
-const Views<GuildWindowBase, GuildTeaserNotification> known;
+const Views<GuildWindowBase, GuildTeaserNotification> knownGuildWindow;
 
 using enum GuildWindowTab;
 

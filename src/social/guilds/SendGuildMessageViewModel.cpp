@@ -11,7 +11,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<SendGuildMessageViewModel> known;
+static const Views<SendGuildMessageViewModel> knownSendGuildMessageViewModel;
 
 void SendGuildMessageViewModel::Bind(Bindings& bind) {
     bind("RecipientLabel", recipientLabel)("SubjectInput", subjectInput)("TextInput", textInput);

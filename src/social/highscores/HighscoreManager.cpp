@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<HighscoreManager> offer;
+static const Offer<HighscoreManager> offerHighscoreManager;
 
 void HighscoreManager::InitializeSelf() { Listen(service->getTableForUser.OnComplete, &HighscoreManager::Receive); }
 

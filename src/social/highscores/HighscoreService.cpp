@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<HighscoreService> offer;
+static const Offer<HighscoreService> offerHighscoreService;
 
 HighscoreService::HighscoreService(IRemoteServices* remoting) : BaseService(remoting, "shardHighscores") {
     AskUntilAnswered(getTableForUser);

@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<HighscoreWindow, HighscoreEntry> known;
+static const Views<HighscoreWindow, HighscoreEntry> knownHighscoreWindow;
 
 namespace {
 

@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<CardPartTradeManager> offer;
+static const Offer<CardPartTradeManager> offerCardPartTradeManager;
 
 CardPartTradeManager::CardPartTradeManager(IMessageBus* bus, TradeService* service, IPaymentManager* payments,
                                            ICardPartManager* cardPartManager, ICardManager* cardManager,

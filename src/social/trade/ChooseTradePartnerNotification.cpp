@@ -11,7 +11,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TradeFriendViewModel, ChooseTradePartnerNotification> known;
+static const Views<TradeFriendViewModel, ChooseTradePartnerNotification> knownChooseTradePartnerNotification;
 
 void TradeFriendViewModel::Bind(Bindings& bind) {
     bind("Name", name)("Level", level)("LevelBase", levelBase)("Avatar", avatar);

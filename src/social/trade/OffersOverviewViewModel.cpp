@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TradeOfferEntry, OffersOverviewViewModel> known;
+static const Views<TradeOfferEntry, OffersOverviewViewModel> knownOffersOverviewViewModel;
 
 // --- An offer
 

@@ -6,7 +6,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TradeAcceptViewModel> known;
+static const Views<TradeAcceptViewModel> knownTradeAcceptViewModel;
 
 void TradeAcceptViewModel::Bind(Bindings& bind) {
     bind("TradeCard", tradeCard)("OwnCard", ownCard)("OfferLabel", offerLabel)("RequestLabel", requestLabel);

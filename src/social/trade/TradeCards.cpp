@@ -2,7 +2,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TradeCardViewModel, TradeOfferCardViewModel> known;
+static const Views<TradeCardViewModel, TradeOfferCardViewModel> knownTradeCards;
 
 void TradeCardViewModel::Bind(Bindings& bind) {
     CardViewModel::Bind(bind);

@@ -128,7 +128,7 @@ private:
     IStatistics* statistics;
 };
 
-const Offer<TradeNews> offer;
+const Offer<TradeNews> offerTradeNews;
 
 }  // namespace
 

@@ -9,7 +9,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TradedCardsViewModel, TradeNotification, TradeBackendNotification> known;
+static const Views<TradedCardsViewModel, TradeNotification, TradeBackendNotification> knownTradePopups;
 
 namespace {
 

@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TradePartList, TradeSelection> known;
+static const Views<TradePartList, TradeSelection> knownTradeSelection;
 
 // --- One side
 

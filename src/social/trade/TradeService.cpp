@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<TradeService> offer;
+static const Offer<TradeService> offerTradeService;
 
 TradeService::TradeService(IRemoteServices* remoting) : BaseService(remoting, "trade") {
     AskUntilAnswered(getTradeSlots);

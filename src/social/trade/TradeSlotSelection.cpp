@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TradeSlotViewModel, TradeSlotSelection> known;
+static const Views<TradeSlotViewModel, TradeSlotSelection> knownTradeSlotSelection;
 
 // --- A slot
 

@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TradeWindow> known;
+static const Views<TradeWindow> knownTradeWindow;
 
 void TradeWindow::Bind(Bindings& bind) {
     bind("PartsTab", partsTab)("OffersTab", offersTab)("SlotsTab", slotsTab);

@@ -15,6 +15,6 @@ private:
     Ref<SceneObject> button;
 };
 
-static const Views<ContestTab> known;
+static const Views<ContestTab> knownContestTab;
 
 }  // namespace Verantis::Pavilo

@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<PictureCache> offer;
+static const Offer<PictureCache> offerPictureCache;
 
 static size_t SizeOf(const Texture& picture) { return size_t{4} * picture.Width() * picture.Height(); }
 

@@ -14,7 +14,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<ScreenshotOverlay> known;
+static const Views<ScreenshotOverlay> knownScreenshotOverlay;
 
 namespace {
 

@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<VotingHighscoreWindow, VotingHighscoreEntry> known;
+static const Views<VotingHighscoreWindow, VotingHighscoreEntry> knownVotingHighscoreWindow;
 
 // --- A picture in a list
 

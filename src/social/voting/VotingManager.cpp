@@ -23,7 +23,7 @@ namespace Verantis::Pavilo {
 
 class VotingHighscoreWindow;
 
-static const Offer<VotingManager> offer;
+static const Offer<VotingManager> offerVotingManager;
 
 namespace {
 

@@ -17,7 +17,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<ScreenshotRatingPopup, VotingTeaserPopup, VotingSharePopup> known;
+static const Views<ScreenshotRatingPopup, VotingTeaserPopup, VotingSharePopup> knownVotingPopups;
 
 // --- A picture
 

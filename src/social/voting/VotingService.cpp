@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<VotingService> offer;
+static const Offer<VotingService> offerVotingService;
 
 VotingService::VotingService(IRemoteServices* remoting) : BaseService(remoting, "voting") {
     AskUntilAnswered(getTopic);

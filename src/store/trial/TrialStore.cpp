@@ -19,7 +19,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<AppStore, TrialStore> offer;
+static const Offer<AppStore, TrialStore> offerTrialStore;
 
 namespace {
 

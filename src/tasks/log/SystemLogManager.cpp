@@ -37,7 +37,7 @@ private:
     GetSystemNotificationsResponse page;
 };
 
-const Offer<ILogManager, LogManager> offer;
+const Offer<ILogManager, LogManager> offerLogManager;
 
 }  // namespace
 

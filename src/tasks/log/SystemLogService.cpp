@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<SystemLogService> offer;
+static const Offer<SystemLogService> offerSystemLogService;
 
 // The window keeps the page that it has.
 SystemLogService::SystemLogService(IRemoteServices* remoting) : BaseService(remoting, "user") {

@@ -13,7 +13,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<SystemLogWindow, LogEntryViewModel> known;
+static const Views<SystemLogWindow, LogEntryViewModel> knownSystemLogWindow;
 
 void LogEntryViewModel::Bind(Bindings& bind) { bind("Date", date)("Message", message); }
 

@@ -24,7 +24,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IMiniTaskManager, MiniTaskManager> offer;
+static const Offer<IMiniTaskManager, MiniTaskManager> offerMiniTaskManager;
 
 static bool InTutorial() {
     const Service<ITutorialManager> tutorial;

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<TaskService> offer;
+static const Offer<TaskService> offerTaskService;
 
 // Nobody waits for these tasks: the game goes on without an answer.
 TaskService::TaskService(IRemoteServices* remoting) : BaseService(remoting, "Tasks") {

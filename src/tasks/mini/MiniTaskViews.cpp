@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<MiniTaskViewModel, MiniTaskBarViewModel, MiniTaskFinishedNotification> known;
+static const Views<MiniTaskViewModel, MiniTaskBarViewModel, MiniTaskFinishedNotification> knownMiniTaskViews;
 
 // --- A task
 

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<AdvisorWindow, StoryTaskSelectionViewModel> known;
+static const Views<AdvisorWindow, StoryTaskSelectionViewModel> knownAdvisorWindow;
 
 // --- One of the list
 

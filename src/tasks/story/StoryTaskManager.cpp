@@ -20,7 +20,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<IStoryTaskManager, StoryTaskManager> offer;
+static const Offer<IStoryTaskManager, StoryTaskManager> offerStoryTaskManager;
 
 class StoryTaskDoneNotification;
 class StoryTaskReceivedNotification;

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<StoryTaskService> offer;
+static const Offer<StoryTaskService> offerStoryTaskService;
 
 // Nobody waits for these tasks: the game goes on without an answer.
 StoryTaskService::StoryTaskService(IRemoteServices* remoting) : BaseService(remoting, "tasks") {

@@ -19,7 +19,7 @@ namespace Verantis::Pavilo {
 
 static const Views<StorySubTaskViewModel, StoryTaskViewModel, StoryTaskReceivedNotification, StoryTaskDoneNotification,
                    NewQuestEffect>
-    known;
+    knownStoryTaskViews;
 
 // --- A sub-task
 

@@ -8,7 +8,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<TutorialFactory> offer;
+static const Offer<TutorialFactory> offerTutorialFactory;
 
 // --- Pointers
 

@@ -22,7 +22,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TutorialPointer, TutorialSign, TutorialGuide> known;
+static const Views<TutorialPointer, TutorialSign, TutorialGuide> knownTutorialGuide;
 
 static double Now() { return Application::Current().Time.GameTime(); }
 

@@ -18,7 +18,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<ITutorialManager, TutorialManager> offer;
+static const Offer<ITutorialManager, TutorialManager> offerTutorialManager;
 
 TutorialManager::TutorialManager(IMessageBus* bus, TutorialFactory* factory, TutorialService* service,
                                  IUserLevelProvider* levels, IUserManager* users)

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<TutorialService> offer;
+static const Offer<TutorialService> offerTutorialService;
 
 // The next start goes on from what the back end has.
 TutorialService::TutorialService(IRemoteServices* remoting) : BaseService(remoting, "User") {

@@ -9,7 +9,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<SetAccountDataPopup, SwitchAccountPopup> known;
+static const Views<SetAccountDataPopup, SwitchAccountPopup> knownAccountPopups;
 
 std::string Trimmed(const TextInput& input) { return std::string(Trim(input.Value())); }
 

@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-static const Views<ChangeUserNameNotification> known;
+static const Views<ChangeUserNameNotification> knownChangeUserNameNotification;
 
 char32_t VisibleLetter(std::u32string_view /*text*/, size_t /*position*/, char32_t letter) {
     return KindOf(letter) == LetterKind::Other ? 0 : letter;

@@ -30,6 +30,6 @@ private:
     std::string gameConstantName;
 };
 
-static const Views<EnableOnGameconstant> known;
+static const Views<EnableOnGameconstant> knownEnableOnGameconstant;
 
 }  // namespace Verantis::Core

@@ -13,6 +13,6 @@ public:
     }
 };
 
-static const Views<HiddenInPictures> known;
+static const Views<HiddenInPictures> knownHiddenInPictures;
 
 }  // namespace Verantis::Core

@@ -13,7 +13,7 @@
 
 namespace Verantis::Core {
 
-static const Views<LevelBar> known;
+static const Views<LevelBar> knownLevelBar;
 
 void LevelBar::Bind(Bindings& bind) { bind("CurrentXpFill", currentXpFill)("CurrentLevel", currentLevel)("Xp", xp); }
 

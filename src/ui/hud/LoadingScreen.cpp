@@ -20,7 +20,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<LoadingScreen, Speechbubble, EyeBlink> known;
+static const Views<LoadingScreen, Speechbubble, EyeBlink> knownLoadingScreen;
 
 constexpr int DotCount = 3;
 constexpr double DotDelay = 0.4;

@@ -13,7 +13,7 @@ class InfoPopupNotification;
 
 namespace Verantis::Core {
 
-static const Views<MainMenu> known;
+static const Views<MainMenu> knownMainMenu;
 
 void MainMenu::Bind(Bindings& bind) {
     bind("LevelBar", levelBar);

@@ -5,7 +5,7 @@
 
 namespace Verantis::Core {
 
-static const Views<MenuButtons> known;
+static const Views<MenuButtons> knownMenuButtons;
 
 void MenuButtons::Bind(Bindings& bind) {
     bind("OpenWindow", &MenuButtons::OpenWindow)("SwitchWindow", &MenuButtons::SwitchWindow);

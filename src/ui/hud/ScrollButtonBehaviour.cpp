@@ -7,7 +7,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<ScrollButtonBehaviour> known;
+static const Views<ScrollButtonBehaviour> knownScrollButtonBehaviour;
 
 constexpr size_t MostAtOnce = 3;
 

@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-static const Views<AmountPicker> known;
+static const Views<AmountPicker> knownAmountPicker;
 
 void AmountPicker::Bind(Bindings& bind) {
     bind("AmountInput", input)("DecreaseAmountButton", decreaseButton)("IncreaseAmountButton", increaseButton);

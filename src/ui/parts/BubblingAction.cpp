@@ -6,7 +6,7 @@
 
 namespace Verantis::Core {
 
-static const Views<BubblingAction> known;
+static const Views<BubblingAction> knownBubblingAction;
 
 void BubblingAction::Bind(Bindings& bind) {
     bind.Setting("onClick", click).Setting("onDoubleClick", doubleClick);

@@ -5,7 +5,7 @@
 
 namespace Verantis::Core {
 
-static const Views<CurrencyLabel> known;
+static const Views<CurrencyLabel> knownCurrencyLabel;
 
 void CurrencyLabel::Bind(Bindings& bind) {
     bind("Value", first.Value)("IconDefault", first.IconDefault)("IconPremium", first.IconPremium);

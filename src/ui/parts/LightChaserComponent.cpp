@@ -13,7 +13,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<LightChaserComponent> known;
+static const Views<LightChaserComponent> knownLightChaserComponent;
 
 bool IsCovered() {
     return (PopupManager::Instance() && PopupManager::Instance()->IsOverlayShown()) ||

@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-static const Views<LocalizedLabel> known;
+static const Views<LocalizedLabel> knownLocalizedLabel;
 
 void LocalizedLabel::Bind(Bindings& bind) { bind.Setting("parameters", given).Setting("complete", OnComplete); }
 

@@ -8,7 +8,7 @@
 
 namespace Verantis::Core {
 
-static const Views<Pager2> known;
+static const Views<Pager2> knownPager2;
 
 void Pager2::Bind(Bindings& bind) {
     bind("Toggles", toggles)("Numbers", numbers)("CurrentPage", currentPageInput)("PageCount", pagesLabel);

@@ -5,7 +5,7 @@
 
 namespace Verantis::Core {
 
-static const Views<PointerParticleSystemPlayer> known;
+static const Views<PointerParticleSystemPlayer> knownPointerParticleSystemPlayer;
 
 void PointerParticleSystemPlayer::Bind(Bindings& bind) {
     bind("PlayParticleSystem", &PointerParticleSystemPlayer::PlayParticleSystem);

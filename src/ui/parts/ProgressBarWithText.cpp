@@ -7,7 +7,7 @@
 
 namespace Verantis::Core {
 
-static const Views<ProgressBarWithText> known;
+static const Views<ProgressBarWithText> knownProgressBarWithText;
 
 void ProgressBarWithText::Bind(Bindings& bind) { bind("ProgressText", progressText); }
 

@@ -7,7 +7,7 @@
 
 namespace Verantis::Core {
 
-static const Views<RenderQueueModifier> known;
+static const Views<RenderQueueModifier> knownRenderQueueModifier;
 
 void RenderQueueModifier::Bind(Bindings& bind) {
     bind.Setting("queue", ManualRenderQueue)

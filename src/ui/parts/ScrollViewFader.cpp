@@ -8,7 +8,7 @@
 
 namespace Verantis::Core {
 
-static const Views<ScrollViewFader> known;
+static const Views<ScrollViewFader> knownScrollViewFader;
 
 void ScrollViewFader::Bind(Bindings& bind) {
     bind.Optional("UpperFade", upperFade).Optional("LowerFade", lowerFade);

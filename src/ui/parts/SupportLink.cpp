@@ -7,7 +7,7 @@
 
 namespace Verantis::Core {
 
-static const Views<SupportLink> known;
+static const Views<SupportLink> knownSupportLink;
 
 void SupportLink::Bind(Bindings& bind) { bind("OnClick", &SupportLink::OnClick); }
 

@@ -5,7 +5,7 @@
 
 namespace Verantis::Core {
 
-static const Views<SwipeListConfig> known;
+static const Views<SwipeListConfig> knownSwipeList;
 
 void SwipeListConfig::Bind(Bindings& bind) {
     bind("Pages", Pages).Optional("Pager", pager).Setting("columns", Columns).Setting("rows", Rows);

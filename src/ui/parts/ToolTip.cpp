@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-static const Views<ToolTip> known;
+static const Views<ToolTip> knownToolTip;
 
 ToolTip& ToolTip::FindOrCreateToolTip(SceneObject& control) { return control.GetOrAdd<ToolTip>(); }
 

@@ -11,7 +11,7 @@
 
 namespace Verantis::Core {
 
-static const Views<ToolTipBubble> known;
+static const Views<ToolTipBubble> knownToolTipBubble;
 
 void ToolTipBubble::Bind(Bindings& bind) {
     bind("Room", room)("Content", content)("Header", header)("TextBody", textBody);

@@ -11,7 +11,8 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<TutorialButton, TutorialProvider, TutorialAlwaysActiveButton, ExcludeFromTutorial> known;
+static const Views<TutorialButton, TutorialProvider, TutorialAlwaysActiveButton, ExcludeFromTutorial>
+    knownTutorialButton;
 
 void TutorialButton::Bind(Bindings& bind) { bind.Setting("tutorial", Id).Setting("tutorialKind", SubId); }
 

@@ -2,7 +2,7 @@
 
 namespace Verantis::Core {
 
-static const Views<StandardBackendNotification> known;
+static const Views<StandardBackendNotification> knownBackendNotification;
 
 void StandardBackendNotification::Bind(Bindings& bind) {
     BackendNotification::Bind(bind);

@@ -14,7 +14,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<IBackendNotificationManager, BackendNotificationManager> offer;
+static const Offer<IBackendNotificationManager, BackendNotificationManager> offerBackendNotificationManager;
 
 namespace {
 

@@ -8,7 +8,7 @@ namespace Verantis::Core {
 
 static const Views<ErrorNotification, MaintenanceNotification, ConfirmAssetDownloadNotification,
                    InvalidGameVersionNotification>
-    known;
+    knownErrorPopups;
 
 void TextNotification::Bind(Bindings& bind) { bind("TextLabel", textLabel); }
 

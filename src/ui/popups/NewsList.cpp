@@ -11,7 +11,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<NewsEntry, NewsListNotification> known;
+static const Views<NewsEntry, NewsListNotification> knownNewsList;
 
 const BackendNotificationData* ShortNews(const NotificationConfig& config) {
     const auto* data = dynamic_cast<const BackendNotificationData*>(config.Data.get());

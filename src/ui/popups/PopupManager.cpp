@@ -15,7 +15,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<PopupManager> known;
+static const Views<PopupManager> knownPopupManager;
 
 Ref<PopupManager> instance;
 

@@ -12,7 +12,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<PopupDisplay, StandardContent> known;
+static const Views<PopupDisplay, StandardContent> knownStandardContent;
 
 const char* IconOf(PopupDisplayData::ValueTypes type) {
     using enum PopupDisplayData::ValueTypes;

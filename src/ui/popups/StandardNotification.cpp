@@ -4,7 +4,7 @@
 
 namespace Verantis::Core {
 
-static const Views<StandardNotification> known;
+static const Views<StandardNotification> knownStandardNotification;
 
 void StandardNotification::Bind(Bindings& bind) { bind("StandardContent", content)("CloseButton", closeButton); }
 

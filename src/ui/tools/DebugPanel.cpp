@@ -20,7 +20,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<DebugPanel> known;
+static const Views<DebugPanel> knownDebugPanel;
 
 constexpr const char* DeviceIdentificationSalt = "Löwen, Bären und Käuzchen dürfen früh schlafen, Störche am Abend.";
 constexpr size_t MostLogLines = 1000;

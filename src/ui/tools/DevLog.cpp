@@ -7,7 +7,7 @@
 
 namespace Verantis::Core {
 
-static const Offer<DevLog> offer;
+static const Offer<DevLog> offerDevLog;
 
 DevLog::DevLog(IRemoteServices* remoting) : BaseService(remoting, "Time") {
     track.OnlyLogFailures = true;

@@ -12,7 +12,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<Navigator> known;
+static const Views<Navigator> knownNavigator;
 
 Ref<Navigator> instance;
 

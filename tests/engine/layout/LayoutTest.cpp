@@ -41,7 +41,7 @@ struct Shop : View {
     void Choose(SceneObject& control, const std::string& what) { Calls.push_back(control.Name() + " " + what); }
 };
 
-static const Views<ShopItem, Shop> known;
+static const Views<ShopItem, Shop> knownLayoutTest;
 
 }  // namespace
 

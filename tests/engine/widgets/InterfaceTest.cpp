@@ -14,7 +14,7 @@
 using namespace Engine;
 using testing::ElementsAre;
 
-class InterfaceTest : public testing::Test {
+class InterfaceViewTest : public testing::Test {
 protected:
     // Shows a layout on a screen of 1280 x 720, and lays it out.
     SceneObject& Show(const std::string& layout) {
@@ -46,7 +46,7 @@ protected:
     Interface& interface = Interface::Create(scene, renderer);
 };
 
-TEST_F(InterfaceTest, DrawsSiblingsByDepthAndPanelsByTheirOrder) {
+TEST_F(InterfaceViewTest, DrawsSiblingsByDepthAndPanelsByTheirOrder) {
     Show(R"(<Stack>
         <Space name="b" depth="1"/>
         <Stack name="a"><Space name="A" depth="9"/></Stack>
@@ -57,7 +57,7 @@ TEST_F(InterfaceTest, DrawsSiblingsByDepthAndPanelsByTheirOrder) {
     EXPECT_THAT(Drawn(), ElementsAre("a", "A", "b", "c", "C.50", "E.25", "d", "D.50"));
 }
 
-TEST_F(InterfaceTest, FindsTheTopmostHitBoxUnderThePointer) {
+TEST_F(InterfaceViewTest, FindsTheTopmostHitBoxUnderThePointer) {
     Show(R"(<Stack>
         <Space name="left" hitBox="true" width="960" align="left"/>
         <Space name="picture"/>
@@ -79,7 +79,7 @@ TEST_F(InterfaceTest, FindsTheTopmostHitBoxUnderThePointer) {
     EXPECT_EQ(interface.Size(), Vector2(1440, 1920)) << "and never less than 1440 wide";
 }
 
-TEST_F(InterfaceTest, TogglesOfAGroupSwitchEachOtherOff) {
+TEST_F(InterfaceViewTest, TogglesOfAGroupSwitchEachOtherOff) {
     SceneObject& row = Show(R"(<Row><Toggle group="3" value="true"><Space name="On"/></Toggle>
                                <Toggle group="3"><Space name="On"/></Toggle><Toggle group="4" value="true"/></Row>)");
     auto& first = *row.Child(0).Get<Toggle>();
@@ -101,7 +101,7 @@ TEST_F(InterfaceTest, TogglesOfAGroupSwitchEachOtherOff) {
     EXPECT_FALSE(first.Value());
 }
 
-TEST_F(InterfaceTest, GroupsBelongToTheirWindowAndCountWhatIsHidden) {
+TEST_F(InterfaceViewTest, GroupsBelongToTheirWindowAndCountWhatIsHidden) {
     SceneObject& screen = Show(R"(<Row><Row view="PlayAnimation"><Toggle group="3" value="true"/>
         <Row active="false"><Toggle group="3" value="true"/></Row><Toggle group="3"/></Row>
         <Toggle group="3" value="true"/></Row>)");
@@ -112,7 +112,7 @@ TEST_F(InterfaceTest, GroupsBelongToTheirWindowAndCountWhatIsHidden) {
     EXPECT_TRUE(screen.Child(1).Get<Toggle>()->Value());
 }
 
-TEST_F(InterfaceTest, LabelsFollowTheLanguage) {
+TEST_F(InterfaceViewTest, LabelsFollowTheLanguage) {
     SceneObject& row = Show("<Row><Label text='greeting'/><Label text='greeting'/></Row>");
     auto& followed = *row.Child(0).Get<Label>();
     auto& written = *row.Child(1).Get<Label>();

@@ -18,7 +18,7 @@ using testing::UnorderedElementsAre;
 
 std::string heard;
 
-struct Listener : Engine::Object, ISpatialStateListener {
+struct SpatialListener : Engine::Object, ISpatialStateListener {
     void OnSpatialMoved(Cell from, Cell to, const CellSet& old) override {
         heard += "moved" + from.ToString() + to.ToString() + std::to_string(old.Count()) + " ";
     }
@@ -48,7 +48,7 @@ protected:
 
 TEST_F(EntityTest, TellsItsModulesWhereItMoves) {
     const GameEntityPointer entity = Make();
-    entity->AddModule<Listener>();
+    entity->AddModule<SpatialListener>();
     ISpatialModule& spatial = *entity->Spatial;
     spatial.Reset(2.75F, 3.5F, CellSet(0, 0, 2, 1));
     EXPECT_EQ(Heard(), "deformed moved[0:0][2:3]0 ");

@@ -188,7 +188,7 @@ TEST_F(OwnPark, KeepsWhatTheBackEndAcceptsAndUndoesWhatItRefuses) {
     EXPECT_EQ(moves, 1);
 }
 
-struct Listener : Engine::Object, IExecutionBatchTarget {
+struct BatchListener : Engine::Object, IExecutionBatchTarget {
     GameEntityPointer GetEntity() override { return std::make_shared<GameEntity>(); }
     void ActionDone(const ExecutionBatchResult& result) override {
         Heard += "done " + result.Action + " ";
@@ -211,7 +211,7 @@ TEST_F(OwnPark, EveryoneHearsTheirOwnResult) {
         DevServer::Object(DevServer::Object(world.GetPlayer(park.Park.UserId).Change(), "park"), "park")["money"] = 40;
     });
 
-    Listener first, second, third;
+    BatchListener first, second, third;
     ExecutionBatch& batch = run.Get<ExecutionBatchManager>().LazyBatch;
     batch.Add(&first, {"nonsense"});
     batch.Add(&second, {"collectPark"});
@@ -228,7 +228,7 @@ TEST_F(OwnPark, AnAnswerThatLacksTheResultRefuses) {
     auto& batch = run.Get<ExecutionBatchManager>().ImmediateBatch;
     for (const char* id : {"main", "unknown"}) {
         run.Get<ParkService>().executeBatch.SetResult({{}, id});
-        Listener target;
+        BatchListener target;
         EXPECT_EQ(Placed([&] { batch.Add(&target, {.Name = "a", .Placement = this}); }), "refused");
         EXPECT_EQ(target.Heard, "refused a ");
     }
@@ -243,7 +243,7 @@ TEST_F(OwnPark, AnAnswerThatLacksTheResultRefuses) {
 TEST_F(OwnPark, SendsSmallThingsBeforeThePlayerLeaves) {
     auto& batches = run.Get<ExecutionBatchManager>();
     batches.Initialize();
-    Listener target;
+    BatchListener target;
     run.Get<ParkService>().executeBatch.SetResult({{}, "lazy"});
     batches.LazyBatch.Add(&target, {"a"});
     EXPECT_EQ(target.Heard, "");

@@ -12,7 +12,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<AnimationRepository> offer;
+static const Offer<AnimationRepository> offerAnimationRepository;
 
 namespace {
 

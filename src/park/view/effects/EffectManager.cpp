@@ -28,7 +28,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<EffectManager> known;
+static const Views<EffectManager> knownEffectManager;
 
 namespace {
 

@@ -17,7 +17,7 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<ScrollingTextManager, ScrollingTextBehavior> known;
+static const Views<ScrollingTextManager, ScrollingTextBehavior> knownScrollingTextManager;
 
 double Now(const Component& component) { return component.InScene().GetTasks().GetClock().GameTime(); }
 

@@ -33,7 +33,7 @@ namespace Verantis::Pavilo {
 
 class ShopWindow;
 
-static const Views<ContextMenuBase, ContextMenuButton> known;
+static const Views<ContextMenuBase, ContextMenuButton> knownContextMenuBase;
 
 // --- One button
 

@@ -7,7 +7,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Offer<DynamicPinManager> offer;
+static const Offer<DynamicPinManager> offerDynamicPinManager;
 
 void DynamicPinManager::InitializeSelf() {
     Listen(parkService->getDynamicPins.OnComplete, &DynamicPinManager::Receive);
