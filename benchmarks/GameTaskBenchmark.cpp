@@ -20,6 +20,7 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/objects/KindFactories.h"
 #include "tasks/Task.h"
+#include "tests/Folders.h"
 
 // An object is placed in the largest park, where 300 tasks wait that all ask for something else. All of them together
 // should take at most 0.2 ms of it.
@@ -70,7 +71,7 @@ Texts DifferentTasks(size_t count) {
 // The player of the largest park, at home.
 class Player {
 public:
-    Player() : client(Options(server), CONTENT_FOLDER "/builtin", Core::Client::Player::Absent) {
+    Player() : client(Options(server), ContentFolder("builtin"), Core::Client::Player::Absent) {
         Engine::Application& application = client.Application;
         application.GetRenderer().DrawsFrames = false;
         bool stands = false;
@@ -104,7 +105,7 @@ private:
         return options;
     }
 
-    DevServer::Server server{{.Content = CONTENT_FOLDER "/cdn", .Park = "large", .Tutorial = false}};
+    DevServer::Server server{{.Content = ContentFolder("cdn"), .Park = "large", .Tutorial = false}};
     Core::Client client;
     size_t next = 0;
 };

@@ -12,6 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
+#include "tests/Folders.h"
 
 // One frame of a park: 3,000 objects with sprites, 500 of them in view and 60 walking, below 300 widgets.
 // All but rasterising (Frame) costs at most 15 % of a frame of 33 ms, and drawing it (Draw) at most 1.25 x what SDL
@@ -88,7 +89,7 @@ struct Park {
     }
 
     std::shared_ptr<Bundle> sheet =
-        Bundle::Read(ReadFile(CONTENT_FOLDER "/builtin/sheets/interface.zip").value(), "interface");
+        Bundle::Read(ReadFile(ContentFolder("builtin/sheets/interface.zip")).value(), "interface");
     std::vector<SpritePointer> sprites;  // All of one texture.
     Clock clock;
     Tasks tasks{clock};

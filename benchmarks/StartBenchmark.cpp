@@ -12,6 +12,7 @@
 #include "engine/device/Http.h"
 #include "engine/draw/Renderer.h"
 #include "engine/widgets/Interface.h"
+#include "tests/Folders.h"
 
 // The way from nothing to the player's park, with everything in the file cache. Until the managers have started it
 // takes at most 1.3 times the frames that its rules ask for, and up to the park at most 0.4 seconds of the main thread.
@@ -43,7 +44,7 @@ Run Start(const DevServer::Server& server, const std::filesystem::path& data, in
     options.Device = "benchmark";
     options.Width = 64;  // So small that rasterising costs nothing.
     options.Height = 36;
-    Client client(options, CONTENT_FOLDER "/builtin", Client::Player::Absent);
+    Client client(options, ContentFolder("builtin"), Client::Player::Absent);
     Engine::Application& application = client.Application;
 
     Run run;
@@ -70,7 +71,7 @@ void WarmStart(benchmark::State& state) {
     Engine::SetLogSilent(true);
     const auto data = std::filesystem::temp_directory_path() / "zoo-start-benchmark";
     std::filesystem::remove_all(data);
-    const DevServer::Server server({.Content = CONTENT_FOLDER "/cdn"});
+    const DevServer::Server server({.Content = ContentFolder("cdn")});
     const Run cold = Start(server, data, 2000);  // Fills the cache.
     Run run;
     for (auto _ : state) run = Start(server, data);

@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "devserver/Endpoint.h"
+#include "devserver/Folders.h"
 #include "devserver/events/MiniEvents.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Files.h"
@@ -89,8 +90,8 @@ std::map<std::string, std::string> Fields(const httplib::Request& request) {
 
 struct Server::Implementation {
     explicit Implementation(const ServerOptions& options)
-        : endpoint({options.State, options.Content, DEVSERVER_DATA, DEVSERVER_TEXTS}), content(options.Content) {
-        if (!options.Park.empty() && !fs::exists(fs::path(DEVSERVER_DATA) / "parks" / (options.Park + ".json"))) {
+        : endpoint({options.State, options.Content, DataFolder(), TextsFolder()}), content(options.Content) {
+        if (!options.Park.empty() && !fs::exists(DataFolder() / "parks" / (options.Park + ".json"))) {
             throw std::invalid_argument("devserver: there is no park \"" + options.Park + "\"");
         }
         endpoint.World.Park = options.Park;

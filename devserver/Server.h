@@ -26,7 +26,7 @@ struct ServerOptions {
 // The development back end: answers calls, serves the content and keeps the players, in threads of its own.
 // It listens on the loopback address from its construction to its end.
 //
-//     DevServer::Server server({.Content = CONTENT_FOLDER "/cdn"});
+//     DevServer::Server server({.Content = ContentFolder("cdn")});
 //     server.AddFault({.Kind = FaultKind::Drop, .Call = "user.getBalance", .Times = 2});
 class Server {
 public:

@@ -22,6 +22,7 @@
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
+#include "tests/Folders.h"
 #include "ui/popups/PopupManager.h"
 
 using Engine::SceneObject;
@@ -71,7 +72,7 @@ Game::Clock::~Clock() {
 
 Game::Game(const Options& options)
     : Server({.Port = options.Port,
-              .Content = CONTENT_FOLDER "/cdn",
+              .Content = ContentFolder("cdn"),
               .State = options.State,
               .Park = options.Park,
               .Tutorial = options.Tutorial}),
@@ -90,7 +91,7 @@ Game::Game(const Options& options)
         if (entry.message.starts_with("[Loca]Nobody")) Errors.push_back(entry.message);
     });
     const std::string& address = inRealTime ? options.Address : Server.Address();
-    client.emplace(ToClientOptions(options, address, folder.Path), CONTENT_FOLDER "/builtin");
+    client.emplace(ToClientOptions(options, address, folder.Path), ContentFolder("builtin"));
     client->Application.GetRenderer().DrawsFrames = false;
 }
 

@@ -8,6 +8,7 @@
 #include "engine/data/Archive.h"
 #include "engine/data/Files.h"
 #include "park/definitions/DefinitionRepository.h"
+#include "tests/Folders.h"
 #include "tests/devserver/ParkPlayer.h"
 
 namespace DevServer {
@@ -19,7 +20,7 @@ namespace {
 class Content {
 public:
     Content() {
-        const std::string folder = CONTENT_FOLDER "/cdn/";
+        const std::string folder = ContentFolder("cdn/");
         const auto manifest = Engine::Xml::Parse(Engine::ReadFile(folder + "manifest.xml").value_or(""));
         for (const Engine::Xml& object : manifest.SelectAll("gameobjects/gameobject")) {
             kinds[object.Attribute("type")].AddDefinition(object.Attribute("id"), GameObjectDefinition::Read(object));
@@ -79,8 +80,8 @@ TEST(CatalogueTest, EverythingThatCanBePlacedCanBeDrawn) {
 
 TEST(CatalogueTest, EveryCardCanBeSeenAndReadAndEveryAnimalHeard) {
     const Content content;
-    const auto english = ReadTexts(CONTENT_FOLDER "/builtin/texts", "English");
-    const auto german = ReadTexts(CONTENT_FOLDER "/builtin/texts", "German");
+    const auto english = ReadTexts(ContentFolder("builtin/texts"), "English");
+    const auto german = ReadTexts(ContentFolder("builtin/texts"), "German");
     for (const Json& card : ParkPlayer().Cards()) {
         const std::string name = Text(card.at("name"));
         EXPECT_TRUE(content.HasPicture(name)) << name;
@@ -88,7 +89,7 @@ TEST(CatalogueTest, EveryCardCanBeSeenAndReadAndEveryAnimalHeard) {
             EXPECT_TRUE(english.contains(name + ending) && german.contains(name + ending)) << name << ending;
         }
         if (Text(card.at("type")) != "animal") continue;
-        EXPECT_TRUE(std::filesystem::exists(CONTENT_FOLDER "/builtin/sounds/" + name + "_sound.wav")) << name;
+        EXPECT_TRUE(std::filesystem::exists(ContentFolder("builtin/sounds/") + name + "_sound.wav")) << name;
     }
 }
 

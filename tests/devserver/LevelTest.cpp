@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "devserver/Catalogue.h"
+#include "devserver/Folders.h"
 #include "devserver/Sessions.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
@@ -19,7 +20,7 @@ class LevelTest : public testing::Test {
 protected:
     LevelTest() { request.LogIn(world.AddPlayer()); }
 
-    World world{{.Data = DEVSERVER_DATA}};
+    World world{{.Data = DevServer::DataFolder()}};
     Sessions sessions;
     Request request{world, sessions, sessions.Begin()};
 };

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "devserver/Folders.h"
 #include "devserver/World.h"
 
 namespace DevServer {
@@ -31,7 +32,7 @@ protected:
     }
     void Ring(int64_t seconds, const char* what) { Ringing.Plan(world, world.Now() + seconds, {{"what", what}}); }
 
-    World world{{.Data = DEVSERVER_DATA}};
+    World world{{.Data = DevServer::DataFolder()}};
     std::vector<std::string> problems;
 };
 

@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "park/model/ParkAnswers.h"
 #include "tests/BackEnd.h"
+#include "tests/Folders.h"
 #include "tests/devserver/Caller.h"
 
 namespace DevServer {
@@ -43,7 +44,7 @@ public:
     DevServer::Server Server;
 
 private:
-    Engine::Application application{{.ContentFolder = CONTENT_FOLDER "/builtin"}};
+    Engine::Application application{{.ContentFolder = ContentFolder("builtin")}};
     Caller player{Server.Address()};
 };
 

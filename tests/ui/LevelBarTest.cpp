@@ -1,3 +1,4 @@
+#include "tests/Folders.h"
 #include "ui/hud/LevelBar.h"
 
 #include <gmock/gmock.h>
@@ -12,7 +13,7 @@
 using namespace Verantis::Core;
 
 TEST(LevelBar, ShowsTheWayToTheNextLevel) {
-    Engine::Application application({.ContentFolder = CONTENT_FOLDER "/builtin"});
+    Engine::Application application({.ContentFolder = ContentFolder("builtin")});
     Engine::SceneObject& object = application.GetLayouts().Find("LevelBar").Instantiate(application.GetInterface());
     auto& bar = *object.GetBelow<LevelBar>();
     const auto& fill = *object.FindBelow("CurrentXpFill")->Get<Engine::Image>();

@@ -14,6 +14,7 @@
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "tests/Folders.h"
 #include "tests/TemporaryFolder.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/PopupManager.h"
@@ -83,7 +84,7 @@ protected:
 
     TemporaryFolder folder;
     ServiceManager services;
-    Engine::Application application{{.ContentFolder = CONTENT_FOLDER "/builtin", .DataFolder = folder.Path}};
+    Engine::Application application{{.ContentFolder = ContentFolder("builtin"), .DataFolder = folder.Path}};
     IMessageBus* bus = nullptr;
 };
 

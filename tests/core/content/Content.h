@@ -19,6 +19,7 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/device/Http.h"
+#include "tests/Folders.h"
 #include "tests/TemporaryFolder.h"
 
 // The services that load content, in a client without start-up. Files of the content server are made up by the test;
@@ -26,7 +27,7 @@
 class ContentClient {
 public:
     explicit ContentClient(const std::filesystem::path& data, const std::string& address = "http://content/")
-        : application({.ContentFolder = CONTENT_FOLDER "/builtin", .DataFolder = data}),
+        : application({.ContentFolder = ContentFolder("builtin"), .DataFolder = data}),
           cache(application.Scene.Add("Start").Add<Verantis::Core::DBCache>()) {
         cache.AssetBundleCacheVersionKey = address + " | 1";
         application.GetHttp().Answerer = [this](const Engine::HttpCall& call) { return Answer(call); };

@@ -4,6 +4,7 @@
 #include "core/content/DownloadQueue.h"
 #include "devserver/Server.h"
 #include "engine/data/Files.h"
+#include "tests/Folders.h"
 #include "tests/core/content/Content.h"
 
 namespace Verantis::Core {
@@ -14,7 +15,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-std::string RealBundle() { return Engine::ReadFile(CONTENT_FOLDER "/cdn/bundles/lion_and.data").value(); }
+std::string RealBundle() { return Engine::ReadFile(ContentFolder("cdn/bundles/lion_and.data")).value(); }
 
 constexpr const char* LionSheet =
     R"(<resources><resource name="lions" loader="cdn" type="spritesheet" url="sheets/lion" assetbundle="true"
@@ -23,8 +24,8 @@ constexpr const char* LionUrl = "http://content/sheets/lion_and.data";
 
 // Everything that the build's manifest declares can be loaded, from a real server and then from the cache.
 TEST_F(ContentClientTest, LoadsTheRealContentAndKeepsIt) {
-    const DevServer::Server server({.Content = CONTENT_FOLDER "/cdn"});
-    const std::string manifest = Engine::ReadFile(CONTENT_FOLDER "/cdn/manifest.xml").value();
+    const DevServer::Server server({.Content = ContentFolder("cdn")});
+    const std::string manifest = Engine::ReadFile(ContentFolder("cdn/manifest.xml")).value();
     for (const bool fromCache : {false, true}) {
         ContentClient client(data, server.Address() + "/assets/");
         std::vector<std::string> atlases;

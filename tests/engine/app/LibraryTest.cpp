@@ -4,6 +4,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/device/Audio.h"
+#include "tests/Folders.h"
 
 namespace Engine {
 namespace {
@@ -11,7 +12,7 @@ namespace {
 TEST(Library, UnloadsWhatNobodyHolds) {
     const Clock clock;
     const Audio audio(clock, Audio::Output::Silent);
-    Library library(CONTENT_FOLDER "/builtin", audio);
+    Library library(ContentFolder("builtin"), audio);
     const auto held = library.FindTexture("grounds.base");
     const std::weak_ptr<const Texture> texture = library.FindTexture("transition1");
     const std::weak_ptr<const AudioClip> sound = library.FindSound("kaching_sound");

@@ -9,6 +9,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "tests/Folders.h"
 #include "tests/TemporaryFolder.h"
 
 namespace Engine {
@@ -74,7 +75,7 @@ private:
 TEST(DesktopReminders, AreShownInTheirTimeAndTakenAway) {
     SetLogSilent(true);
     const TemporaryFolder folder;
-    Application application({.ContentFolder = CONTENT_FOLDER "/builtin", .DataFolder = folder.Path});
+    Application application({.ContentFolder = ContentFolder("builtin"), .DataFolder = folder.Path});
     SDL_InitSubSystem(SDL_INIT_VIDEO);
     Desktop desktop(folder.Path / "bus");
     DesktopReminders reminders;

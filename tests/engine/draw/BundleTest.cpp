@@ -2,11 +2,12 @@
 
 #include "engine/data/Files.h"
 #include "engine/draw/Sprite.h"
+#include "tests/Folders.h"
 
 namespace Engine {
 namespace {
 
-std::string ReadSheet() { return ReadFile(CONTENT_FOLDER "/builtin/sheets/interface.zip").value(); }
+std::string ReadSheet() { return ReadFile(ContentFolder("builtin/sheets/interface.zip")).value(); }
 
 TEST(BundleTest, ReadsTheSheetsOfTheBuild) {
     const auto bundle = Bundle::Read(ReadSheet(), "interface");

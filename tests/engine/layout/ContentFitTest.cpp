@@ -12,13 +12,14 @@
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
+#include "tests/Folders.h"
 #include "tests/TemporaryFolder.h"
 
 using namespace Engine;
 
 namespace {
 
-const std::filesystem::path Content = CONTENT_FOLDER "/builtin";
+const std::filesystem::path Content = ContentFolder("builtin");
 
 std::multiset<std::string> KeysOf(const std::filesystem::path& place) {
     std::multiset<std::string> keys;

@@ -3,12 +3,13 @@
 #include "engine/data/Files.h"
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/Services.h"
+#include "tests/Folders.h"
 
 using namespace Engine;
 
 // All layouts of the game, with its views and the art that ships.
 TEST(ContentLayouts, HaveNoMistakes) {
-    const std::string builtin = CONTENT_FOLDER "/builtin/";
+    const std::string builtin = ContentFolder("builtin/");
     std::vector<std::shared_ptr<const Bundle>> sheets;
     for (const auto& file : ListFiles(builtin + "sheets")) {
         sheets.push_back(Bundle::Read(ReadFile(file).value(), file.string()));

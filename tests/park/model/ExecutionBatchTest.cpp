@@ -22,6 +22,7 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/KindFactories.h"
 #include "park/objects/TamberlyFactoryManager.h"
+#include "tests/Folders.h"
 #include "tests/Game.h"
 #include "tests/backend/BackendRun.h"
 
@@ -103,7 +104,7 @@ protected:
     ~OwnPark() override { own.EntityManager = nullptr; }
 
     void LoadContent() {
-        const auto manifest = Engine::Xml::Parse(Engine::ReadFile(CONTENT_FOLDER "/cdn/manifest.xml").value());
+        const auto manifest = Engine::Xml::Parse(Engine::ReadFile(ContentFolder("cdn/manifest.xml")).value());
         auto& factories = run.Get<IInitializableFactoryManager>();
         for (const Engine::Xml& section : manifest.Children("gameobjects")) factories.Load(section);
         bool known = false;

@@ -5,6 +5,7 @@
 #include "engine/data/Hash.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/ParkState.h"
+#include "tests/Folders.h"
 
 using namespace Verantis::Pavilo;
 using Engine::Json;
@@ -16,7 +17,7 @@ namespace {
 
 class ParkRecordsTest : public testing::Test {
 protected:
-    Engine::Application application{{.ContentFolder = CONTENT_FOLDER "/builtin"}};
+    Engine::Application application{{.ContentFolder = ContentFolder("builtin")}};
 };
 
 TEST_F(ParkRecordsTest, TakesNumbersAsTheyCome) {

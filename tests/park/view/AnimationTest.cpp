@@ -5,6 +5,7 @@
 #include "park/view/animation/AnimationRepository.h"
 #include "park/view/animation/SetAnimator.h"
 #include "park/view/animation/SpriteAnimator.h"
+#include "tests/Folders.h"
 #include "tests/core/content/Content.h"
 #include "tests/park/view/ParkScene.h"
 
@@ -157,7 +158,7 @@ TEST_F(AnimationRepositoryTest, LoadsAnAtlasOnceWhileThereIsMemory) {
         <resource name="broken" type="textureAtlas" loader="cdn" url="broken"/></resources>)");
     Load(Set("target='lion' name='lion_idle'", Idle(1), "nobody"));
     client.Files["http://content/broken"] = "this is no atlas";
-    client.Files["http://content/zoo_and.data"] = Engine::ReadFile(CONTENT_FOLDER "/cdn/bundles/lion_and.data").value();
+    client.Files["http://content/zoo_and.data"] = Engine::ReadFile(ContentFolder("cdn/bundles/lion_and.data")).value();
     const int before = animations.AvailableMemory();
     animations.GetSetInstance("lion");  // Nobody declares its atlas.
     animations.ConditionallyRequestAtlas("broken");

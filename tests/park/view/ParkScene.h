@@ -14,6 +14,7 @@
 #include "park/model/SpatialStatePublisherModule.h"
 #include "park/view/ParkView.h"
 #include "park/view/ground/GroundRenderComponent.h"
+#include "tests/Folders.h"
 #include "tests/core/content/Content.h"
 
 // A park on the screen without a game around it: entities are put there by hand, pictures come from the built content.
@@ -98,7 +99,7 @@ private:
     TemporaryFolder data;
     ContentClient client{data.Path};
     std::map<std::string, std::shared_ptr<Verantis::Pavilo::GameObjectDefinition>> definitions;
-    const Engine::Xml manifest = Engine::Xml::Parse(Engine::ReadFile(CONTENT_FOLDER "/cdn/manifest.xml").value());
+    const Engine::Xml manifest = Engine::Xml::Parse(Engine::ReadFile(ContentFolder("cdn/manifest.xml")).value());
 
 public:
     Engine::Application& application = client.application;
@@ -122,7 +123,7 @@ private:
     }
     Verantis::Core::IMessageBus* LoadContent() {
         using namespace Verantis::Core;
-        for (const auto& file : std::filesystem::directory_iterator(CONTENT_FOLDER "/cdn/bundles")) {
+        for (const auto& file : std::filesystem::directory_iterator(ContentFolder("cdn/bundles"))) {
             client.Files["http://content/bundles/" + file.path().filename().string()] =
                 Engine::ReadFile(file.path()).value();
         }

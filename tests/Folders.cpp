@@ -1,0 +1,3 @@
+#include "tests/Folders.h"
+
+std::string ContentFolder(const std::string& file) { return CONTENT_FOLDER "/" + file; }
