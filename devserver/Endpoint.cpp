@@ -25,7 +25,9 @@ Json InLanguageOf(DevServer::World& world, int64_t player, Json objection) {
         if (const Json* text = german.if_contains(Text(part, key))) part[key] = *text;
     };
     translate(objection.get_object(), "detail");
-    if (Json* exception = objection.get_object().if_contains("exception")) translate(exception->as_object(), "message");
+    for (const char* part : {"exception", "error"}) {
+        if (Json* inner = objection.get_object().if_contains(part)) translate(inner->as_object(), "message");
+    }
     return objection;
 }
 
@@ -80,6 +82,15 @@ EndpointAnswer Endpoint::Answer(const Envelope& envelope, const Fault& fault) {
     return answer;
 }
 
+std::string Endpoint::RefuseUnkept(Envelope envelope, const EndpointAnswer& unkept) {
+    if (!unkept.NewSession.empty()) envelope.SessionId = unkept.NewSession;
+    const Fault closed{.Kind = FaultKind::Maintenance,
+                       .Message =
+                           "The zoo can't be saved at the moment: there is no room left for it. "
+                           "Please try again later. Nothing that you have is lost."};
+    return AnswerAll(*sessions.Find(envelope.SessionId), envelope, closed);
+}
+
 std::string Endpoint::AnswerAll(Session& session, const Envelope& envelope, const Fault& fault) {
     boost::json::error_code error;
     const Json calls = boost::json::parse(envelope.Body, error);
@@ -103,11 +114,13 @@ std::string Endpoint::Answer(Session& session, const Envelope& envelope, const F
         const std::string content = Name(call) + boost::json::serialize(Member(call, "params"));
         if (const std::string* stored = session.FindAnswer(id, content)) return *stored;
         answer = {{"result", ChangeOnCommand(Execute(session, call, fault), fault, id)}, {"id", std::to_string(id)}};
-        return session.Remember({id, content, boost::json::serialize(answer)});
+        std::string text = boost::json::serialize(answer);
+        if (session.Player != 0) session.Remember({id, content, text});  // Without a login nothing changes.
+        return text;
     } catch (const Decline& decline) {
         answer["result"] = InLanguageOf(World, session.Player, decline.Result);
     } catch (const Refusal& refusal) {
-        answer = Error(refusal.Code, refusal.what());
+        answer = InLanguageOf(World, session.Player, Error(refusal.Code, refusal.what())).as_object();
     }
     answer["id"] = std::to_string(id);
     return boost::json::serialize(answer);

@@ -29,6 +29,8 @@ public:
 
     // The caller holds the server's lock. Faults that refuse calls are answered here.
     EndpointAnswer Answer(const Envelope& envelope, const Fault& fault = {.Kind = FaultKind::None});
+    // What to answer instead when the changes can't be kept on the disk: who has heard of nothing misses nothing.
+    std::string RefuseUnkept(Envelope envelope, const EndpointAnswer& unkept);
     static std::string CallName(const std::string& body);  // "user.getBalance"; empty when it cannot be read.
 
     DevServer::World World;

@@ -61,7 +61,7 @@ const char* LanguageOf(World& world, int64_t player) {
 
 Profile ReadProfile(World& world, int64_t player) {
     if (const JsonObject* neighbour = FindNeighbour(world, player)) return ProfileOfNeighbour(world, *neighbour);
-    const JsonObject& state = world.GetPlayer(player).Read();
+    const JsonObject& state = world.Glance(player);
     const JsonObject& account = state.at("account").as_object();
     const Json& level = Member(state, "level");
     const int64_t experience = level.is_object() ? Whole(level.get_object(), "xp") : 0;
@@ -71,8 +71,7 @@ Profile ReadProfile(World& world, int64_t player) {
 bool IsPlayer(World& world, int64_t id) {
     if (FindNeighbour(world, id)) return true;
     const std::vector<int64_t> players = world.Players();
-    return Engine::Contains(players, id) &&
-           Whole(world.GetPlayer(id).Read().at("account").as_object(), "role") != DeletedRole;
+    return Engine::Contains(players, id) && Whole(world.Glance(id).at("account").as_object(), "role") != DeletedRole;
 }
 
 std::string NameAsSeen(const std::string& name) {

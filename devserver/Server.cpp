@@ -216,8 +216,11 @@ struct Server::Implementation {
         if (envelope.SessionId.empty()) {
             envelope.SessionId = FindCookie(request.get_header_value("Cookie"), "PHPSESSID");
         }
-        const EndpointAnswer answer = Answer(envelope, call, fault);
-        Save();  // Whoever kills the server takes nothing back that players have heard.
+        EndpointAnswer answer = Answer(envelope, call, fault);
+        if (!Save()) {  // Whoever kills the server takes nothing back that players have heard.
+            const std::lock_guard lock(mutex);
+            answer.Body = endpoint.RefuseUnkept(envelope, answer);
+        }
         response.set_header("X-TOKEN", answer.Token);
         if (!answer.NewSession.empty()) {
             response.set_header("Set-Cookie", "PHPSESSID=" + answer.NewSession + "; path=/; HttpOnly");
@@ -306,10 +309,12 @@ struct Server::Implementation {
         });
     }
 
-    // All that has changed until now is on the disk when it returns; false: it is not.
+    // All that has changed until now is on the disk when it returns; false: it is not. Who waits for another's saving
+    // finds that most is done then: many players at once take the disk hardly longer than one.
     bool Save() {
         const std::lock_guard one(saving);
         std::unique_lock lock(mutex);
+        endpoint.World.ForgetAbsent(std::chrono::steady_clock::now());
         const World::Texts texts = endpoint.World.TakeChanges();
         lock.unlock();
         try {

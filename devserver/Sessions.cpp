@@ -28,10 +28,9 @@ const std::string* Session::FindAnswer(int64_t requestId, const std::string& cal
     return found == Answers.end() ? nullptr : &found->Text;
 }
 
-const std::string& Session::Remember(Answer answer) {
+void Session::Remember(Answer answer) {
     Answers.push_back(std::move(answer));
     if (Answers.size() > MaxAnswers) Answers.pop_front();
-    return Answers.back().Text;
 }
 
 Session* Sessions::Find(const std::string& id) {
@@ -42,8 +41,13 @@ Session* Sessions::Find(const std::string& id) {
 }
 
 Session& Sessions::Begin(Session::Clock::time_point now) {
-    constexpr std::chrono::days longest(7);  // A game in the background asks nothing, and goes on when it is back.
-    std::erase_if(sessions, [&](const auto& each) { return now - each.second.LastUse > longest; });
+    constexpr std::chrono::days Longest(7);  // A game in the background asks nothing, and goes on when it is back.
+    constexpr std::chrono::hours LongestStart(1);
+    std::erase_if(sessions, [&](const auto& each) {
+        const Session& session = each.second;
+        const bool isAtStart = session.Player == 0 && !session.TakenOver;
+        return now - session.LastUse > (isAtStart ? std::chrono::seconds(LongestStart) : Longest);
+    });
     const std::string id = Engine::Hex(Engine::SecureBytes(16));
     Session& session = sessions[id];
     session.Id = id;

@@ -29,7 +29,7 @@ struct Session {
     std::string NewToken();
     bool Accepts(const std::string& token) const;  // One that was given out here.
     const std::string* FindAnswer(int64_t requestId, const std::string& call) const;
-    const std::string& Remember(Answer answer);
+    void Remember(Answer answer);
 };
 
 class Sessions {

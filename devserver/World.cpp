@@ -1,10 +1,6 @@
 #include "devserver/World.h"
 
-#include <sys/file.h>
-
-#include <cstdio>
-#include <iostream>
-#include <set>
+#include <optional>
 #include <stdexcept>
 #include <utility>
 
@@ -18,80 +14,23 @@ namespace DevServer {
 
 namespace {
 
-// Calls may bring lists within lists, as deep as the parser takes them. What is kept of them lies deeper here.
-Json Parse(const std::string& text, boost::json::error_code& error) {
-    return boost::json::parse(text, error, {}, {.max_depth = 100});
-}
+constexpr std::chrono::minutes LongPause(10);
 
 Json ReadJson(const fs::path& file) {
     const std::optional<std::string> text = Engine::ReadFile(file);
     if (!text) throw std::runtime_error("cannot read " + file.string());
     boost::json::error_code error;
-    Json value = Parse(*text, error);
+    Json value = boost::json::parse(*text, error);
     if (error) throw std::runtime_error(file.string() + " is no JSON: " + error.message());
     return value;
 }
 
-// Two servers would overwrite each other's players. The lock ends with the server, however it ends.
-std::shared_ptr<void> Lock(const fs::path& state) {
-    fs::create_directories(state);
-    const std::shared_ptr<FILE> file(std::fopen((state / "lock").c_str(), "ae"), [](FILE* open) {
-        if (open) std::fclose(open);
-    });
-    if (!file) throw std::runtime_error("cannot write to " + state.string());
-    if (flock(fileno(file.get()), LOCK_EX | LOCK_NB) != 0) {
-        throw std::runtime_error("another server uses " + state.string());
-    }
-    return file;
-}
+std::string PlayerName(int64_t id) { return "players/" + std::to_string(id); }
 
-// What is being written to several files stands here first, so that the next start can finish it.
-fs::path Unfinished(const fs::path& state) { return state / "unfinished"; }
-
-// Each file has a copy, so that damage to one of the two costs nobody anything.
-fs::path Copies(const fs::path& state) { return state / "copies"; }
-
-void WriteAll(const fs::path& state, const World::Texts& texts) {
-    for (const auto& [name, text] : texts) {
-        const std::string file = std::string(name) + ".json";
-        Engine::WriteFile(state / file, Text(text), Engine::FileKind::Precious);
-        Engine::WriteFile(Copies(state) / file, Text(text));
-    }
-    fs::remove(Unfinished(state));
-}
-
-bool IsWhole(const fs::path& file) {
-    boost::json::error_code error;
-    return Parse(Engine::ReadFile(file).value_or(""), error).is_object() && !error;
-}
-
-void Repair(const fs::path& broken, const fs::path& other) {
-    std::cerr << "devserver: " + broken.string() + " was broken\n";
-    Engine::WriteFile(broken, Engine::ReadFile(other).value_or(""), Engine::FileKind::Precious);
-}
-
-void Finish(const fs::path& state) {
-    if (IsWhole(Unfinished(state))) WriteAll(state, ReadJson(Unfinished(state)).as_object());
-    fs::remove(Unfinished(state));
-}
-
-// What can't be repaired is named at the start: in the middle of a game it would look like a lost connection.
-void CheckFiles(const fs::path& state) {
-    std::set<fs::path> whole;
-    for (const fs::path& copy : Engine::ListFiles(Copies(state))) {
-        const fs::path file = state / copy.lexically_relative(Copies(state));
-        const bool isCopyWhole = IsWhole(copy);
-        if (isCopyWhole && Engine::ReadFile(copy) == Engine::ReadFile(file)) {
-            whole.insert({copy, file});
-        } else if (!isCopyWhole) {
-            Repair(copy, file);
-        } else if (!IsWhole(file)) {
-            Repair(file, copy);
-        }
-    }
-    for (const fs::path& file : Engine::ListFiles(state)) {
-        if (file.extension() == ".json" && !whole.contains(file)) ReadJson(file);
-    }
+JsonObject SeenByOthers(const JsonObject& player) {
+    JsonObject seen;
+    for (const char* key : {"account", "level", "last_day"}) seen[key] = Member(player, key);
+    return seen;
 }
 
 }  // namespace
@@ -110,22 +49,30 @@ JsonObject& Document::Change() {
 }
 
 World::World(Folders folders) : folders(std::move(folders)) {
-    const fs::path& state = this->folders.State;
-    if (state.empty()) return;
-    lock = Lock(state);
-    Finish(state);
-    CheckFiles(state);
+    if (this->folders.State.empty()) return;
+    store = std::make_unique<Store>(this->folders.State, [this](const std::string& name, const JsonObject& document) {
+        if (name.starts_with("players/")) absent[name] = SeenByOthers(document);
+    });
 }
 
 Document& World::Open(const std::string& name, const std::function<JsonObject()>& begin) {
-    if (const auto found = documents.find(name); found != documents.end()) return found->second;
-    const fs::path file = folders.State.empty() ? fs::path() : folders.State / (name + ".json");
-    JsonObject content = !file.empty() && fs::exists(file) ? ReadJson(file).as_object() : begin();
-    return documents.try_emplace(name, std::move(content)).first->second;
+    auto found = documents.find(name);
+    if (found == documents.end()) {
+        std::optional<JsonObject> kept = store ? store->Read(name) : std::nullopt;
+        found = documents.try_emplace(name, kept ? std::move(*kept) : begin()).first;
+        absent.erase(name);
+    }
+    found->second.lastUse = std::chrono::steady_clock::now();
+    return found->second;
 }
 
 Document& World::GetPlayer(int64_t id) {
-    return Open("players/" + std::to_string(id), [this, id] { return Neighbour(id); });
+    return Open(PlayerName(id), [this, id] { return Neighbour(id); });
+}
+
+const JsonObject& World::Glance(int64_t player) {
+    const auto found = absent.find(PlayerName(player));
+    return found != absent.end() ? found->second : GetPlayer(player).Read();
 }
 
 Document& World::GetShared(const std::string& name) {
@@ -134,7 +81,7 @@ Document& World::GetShared(const std::string& name) {
 
 int64_t World::AddPlayer() {
     const int64_t id = NewId();
-    Open("players/" + std::to_string(id), [this, id] { return NewPlayer(id); }).Change();
+    Open(PlayerName(id), [this, id] { return NewPlayer(id); }).Change();
     List(GetShared("world").Change(), "players").emplace_back(id);
     return id;
 }
@@ -197,9 +144,19 @@ void World::Revert() {
     }
 }
 
+void World::ForgetAbsent(std::chrono::steady_clock::time_point now) {
+    if (!store) return;
+    std::erase_if(documents, [&](const auto& each) {
+        const auto& [name, document] = each;
+        const bool isAbsent = name.starts_with("players/") && !document.changed && document.lastUse + LongPause < now;
+        if (isAbsent) absent[name] = SeenByOthers(document.content);
+        return isAbsent;
+    });
+}
+
 World::Texts World::TakeChanges() {
     Texts texts;
-    if (folders.State.empty()) return texts;
+    if (!store) return texts;
     for (auto& [name, document] : documents) {
         if (!document.changed) continue;
         document.changed = false;
@@ -211,9 +168,7 @@ World::Texts World::TakeChanges() {
 }
 
 void World::Write(const Texts& texts) const {
-    if (texts.empty()) return;
-    Engine::WriteFile(Unfinished(folders.State), boost::json::serialize(texts), Engine::FileKind::Precious);
-    WriteAll(folders.State, texts);
+    if (store) store->Write(texts);
 }
 
 void World::WriteAgain(const Texts& texts) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -7,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "devserver/Json.h"
+#include "devserver/Store.h"
 
 namespace DevServer {
 
@@ -26,6 +27,7 @@ private:
     std::unique_ptr<JsonObject> before;  // While a call is changing it.
     bool changed = false;                // Perhaps, since it was written.
     size_t written = 0;                  // The digest of that text.
+    std::chrono::steady_clock::time_point lastUse;
 };
 
 // All that the server remembers: a tree for each player, and tables that all players share.
@@ -43,6 +45,7 @@ public:
     // The tree of a player. Each file of "new-player" in the data folder is one of its members at first.
     // Those of "neighbours" are always there to be visited, and nobody logs in as them.
     Document& GetPlayer(int64_t id);
+    const JsonObject& Glance(int64_t player);  // "account", "level" and "last_day", also of those who aren't there.
     int64_t AddPlayer();
     std::vector<int64_t> Players();
     // A table that all players see: "guilds", "trade", … It begins empty.
@@ -71,6 +74,8 @@ public:
     Texts TakeChanges();
     void Write(const Texts& texts) const;  // All of them or, when the server is killed meanwhile, none.
     void WriteAgain(const Texts& texts);   // They could not be written: they count as changed.
+    // Players who haven't been there for some minutes take no memory, until somebody asks for them.
+    void ForgetAbsent(std::chrono::steady_clock::time_point now);
 
 private:
     Document& Open(const std::string& name, const std::function<JsonObject()>& begin);
@@ -78,8 +83,9 @@ private:
     JsonObject Neighbour(int64_t id);
 
     Folders folders;
-    std::shared_ptr<void> lock;
+    std::unique_ptr<Store> store;
     std::map<std::string, Document> documents;
+    std::map<std::string, JsonObject> absent;  // What others see of players whose documents aren't open.
     std::map<std::string, Json> data;
 };
 

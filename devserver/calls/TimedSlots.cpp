@@ -29,7 +29,10 @@ const char* BuildingOf(const std::string& type) { return type == "breeding" ? "b
 // --- The list
 
 const JsonList& PlacesOf(Request& request, const std::string& type) {
-    return type == "era" ? Exhibits(request.World) : request.World.Data("slots").at(type).as_array();
+    if (type == "era") return Exhibits(request.World);
+    const Json& places = Member(request.World.Data("slots").as_object(), type);
+    if (!places.is_array()) throw ServerException("There are no such places.");
+    return places.get_array();
 }
 
 bool IsFree(const Json& place) { return !place.as_object().contains("price"); }

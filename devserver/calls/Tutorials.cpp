@@ -24,7 +24,8 @@ JsonObject& FindTutorial(Request& request, const std::string& type) {
 }
 
 void UpdateEntry(Request& request, const JsonObject& entry) {
-    const Json& step = entry.at("stepID");
+    const Json& step = Member(entry, "stepID");
+    if (step.is_null()) throw ServerException("There is no such step.");
     JsonList& progress = List(FindTutorial(request, Text(entry, "type")), "progress");
     if (JsonObject* known = Find(progress, "stepID", step)) {
         *known = entry;

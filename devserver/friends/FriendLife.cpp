@@ -134,7 +134,7 @@ void SpendNight(World& world, int64_t player, int64_t day) {
 
 const Daily knownNight([](World& world, int64_t day) {
     for (const int64_t player : world.Players()) {
-        const int64_t lastSeen = Whole(world.GetPlayer(player).Read(), "last_day");
+        const int64_t lastSeen = Whole(world.Glance(player), "last_day");
         if (IsPlayer(world, player) && lastSeen + DaysOfPatience >= day) SpendNight(world, player, day);
     }
 });

@@ -150,7 +150,7 @@ void Invite(World& world, int64_t from, int64_t to) {
 
 void InviteByMail(World& world, int64_t from, const std::string& address) {
     for (const int64_t player : world.Players()) {
-        const Json& account = Member(world.GetPlayer(player).Read(), "account");
+        const Json& account = Member(world.Glance(player), "account");
         const bool isTheirs = account.is_object() && Text(account.get_object(), "email") == address;
         const JsonObject* tie = isTheirs ? FindTie(world, from, player) : nullptr;
         const bool isOpen = tie && StateOf(*tie) != TieState::Ended;

@@ -1,11 +1,14 @@
 #include "devserver/Server.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 #include <zlib.h>
 
+#include <csignal>
 #include <fstream>
 
 #include "devserver/Life.h"
+#include "devserver/Players.h"
 #include "devserver/Sessions.h"
 #include "devserver/World.h"
 #include "tests/TemporaryFolder.h"
@@ -219,22 +222,83 @@ TEST_F(ServerTest, WhatPlayersHaveHeardOutlivesAKill) {
     EXPECT_GE(Whole(settings.at("now_timestamp")), Whole(now));
 }
 
-TEST_F(ServerTest, SavesAllThatBelongsTogetherOrNothing) {
-    server = nullptr;
+TEST_F(ServerTest, KeepsAllThatBelongsTogetherOrNothingWhereverItIsKilled) {
     const auto count = [](World& world, const char* table) -> Json& {
         return world.GetShared(table).Change()["count"];
     };
-    const fs::path inTheWay = folder / "state/shared/second.json";
-    {
-        World world({.State = folder / "state"});
-        count(world, "first") = count(world, "second") = 1;
-        fs::create_directories(inTheWay / "anything");
-        EXPECT_THROW(world.Write(world.TakeChanges()), std::exception);
+    const fs::path state = folder / "counted";
+    World world({.State = state});
+    std::vector<uintmax_t> ends;
+    for (int value = 1; value <= 3; ++value) {
+        count(world, "first") = count(world, "second") = value;
+        world.Write(world.TakeChanges());
+        ends.push_back(fs::file_size(state / "unfinished"));
     }
-    fs::remove_all(inTheWay);
-    World later({.State = folder / "state"});
-    EXPECT_EQ(count(later, "first"), 1);
-    EXPECT_EQ(count(later, "second"), 1);
+    for (uintmax_t written = 0; written <= ends.back(); ++written) {
+        const TemporaryFolder killed;
+        fs::copy(state / "unfinished", killed.Path / "unfinished");
+        fs::resize_file(killed.Path / "unfinished", written);
+        World later({.State = killed.Path});
+        const auto heard = std::ranges::count_if(ends, [&](uintmax_t end) { return end <= written; });
+        EXPECT_GE(Whole(count(later, "first")), heard) << written;
+        EXPECT_EQ(count(later, "first"), count(later, "second")) << written;
+    }
+}
+
+// A limit for the size of files refuses to write like a full disk does.
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t size) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit full{size, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    FullDisk(const FullDisk&) = delete;
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+
+private:
+    rlimit before{};
+};
+
+TEST_F(ServerTest, ConfirmsNothingThatAFullDiskDidNotTake) {
+    client->Call("user", "loginAction", {"ada", "German", JsonObject{{"gameVersion", "1.0.0"}}});
+    const auto kept = [&] {
+        fs::remove_all(folder / "killed");
+        fs::copy(folder / "state", folder / "killed", fs::copy_options::recursive);
+        Server again({.State = folder / "killed"});
+        Caller later(again.Address());
+        later.LogIn("ada");
+        return later.Call("user", "getAccountSettings").at("username");
+    };
+    {
+        const FullDisk full(fs::file_size(folder / "state/unfinished") + 1000);
+        for (const bool isResent : {false, true}) {
+            const Json error = ChangeName(50, isResent).at("error");
+            EXPECT_EQ(error.at("code"), 28001);
+            EXPECT_THAT(Text(error.at("message")), HasSubstr("nicht gespeichert"));
+        }
+        EXPECT_EQ(client->Post(51, "user", "getAccountSettings", {}).at("error").at("code"), 28001)
+            << "it would tell the new name";
+    }
+    EXPECT_NE(kept(), "Ada");
+    EXPECT_EQ(ChangeName(50, true).at("result").at("success"), true) << "there is room again";
+    EXPECT_EQ(kept(), "Ada");
+}
+
+TEST_F(ServerTest, ForgetsPlayersWhoAreAbsentUntilSomebodyAsksForThem) {
+    client->LogIn();
+    const int64_t id = Whole(client->Call("user", "getAccountSettings").at("id"));
+    client->Call("user", "changeUserName", {"Ada"});
+    server->Visit([&](World& world) {
+        const JsonObject* known = &world.Glance(id);
+        world.ForgetAbsent(std::chrono::steady_clock::now() + std::chrono::hours(1));
+        EXPECT_NE(&world.Glance(id), known);
+        EXPECT_FALSE(world.Glance(id).contains("cards"));
+        EXPECT_EQ(ReadProfile(world, id).Name, "Ada");
+        EXPECT_TRUE(world.GetPlayer(id).Read().contains("cards"));
+    });
+    EXPECT_EQ(client->Call("user", "getAccountSettings").at("username"), "Ada");
 }
 
 // Handlers hold on to a part of the player's tree while what they call adds others.
@@ -275,9 +339,13 @@ TEST_F(ServerTest, SlowRequestsHoldUpNobody) {
 
 TEST(SessionsTest, AreForgottenWhenNobodyUsesThem) {
     Sessions sessions;
-    const std::string old = sessions.Begin().Id;
+    Session& player = sessions.Begin();
+    sessions.LogIn(player, 1000);
+    const std::string old = player.Id;
+    const std::string stranger = sessions.Begin().Id;
     sessions.Begin(Session::Clock::now() + std::chrono::hours(12));
     EXPECT_TRUE(sessions.Find(old)) << "the game was in the background for a night";
+    EXPECT_FALSE(sessions.Find(stranger)) << "who asks and doesn't log in isn't waited for";
     const std::string later = sessions.Begin(Session::Clock::now() + std::chrono::days(8)).Id;
     EXPECT_FALSE(sessions.Find(old));
     EXPECT_TRUE(sessions.Find(later));

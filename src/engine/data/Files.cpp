@@ -7,8 +7,9 @@
 #include <algorithm>
 #include <cerrno>
 #include <fstream>
+#include <list>
+#include <set>
 #include <system_error>
-#include <utility>
 
 #include "engine/base/Contains.h"
 
@@ -22,52 +23,53 @@ namespace {
     throw std::system_error(errno, std::generic_category(), "Writing " + file.string());
 }
 
-void WriteAll(int descriptor, std::string_view content, const fs::path& file) {
+bool WriteAll(int descriptor, std::string_view content) {
     while (!content.empty()) {
         const ssize_t written = write(descriptor, content.data(), content.size());
-        if (written < 0 && errno != EINTR) Fail(file);
+        if (written < 0 && errno != EINTR) return false;
         if (written > 0) content.remove_prefix(static_cast<size_t>(written));
     }
+    return true;
 }
 
-// A file's name stands in its folder, which reaches the disk on its own. Not everywhere can that be asked for.
-void KeepName(const fs::path& file) {
-    const int folder = open(file.has_parent_path() ? file.parent_path().c_str() : ".", O_RDONLY | O_DIRECTORY);
-    if (folder < 0) return;
-    fsync(folder);
-    close(folder);
+// Until then it may be in the memory only. A folder keeps the names of its files.
+bool Sync(const fs::path& fileOrFolder) {
+    const int descriptor = open(fileOrFolder.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) return false;
+    const bool done = fsync(descriptor) == 0;
+    close(descriptor);
+    return done;
 }
 
 // A new file beside its target that is deleted again unless it took the target's place. What a killed program leaves of
 // it is gone with the next one.
 class TemporaryFile {
 public:
-    explicit TemporaryFile(const fs::path& target) : target(target), name(target.string() + ".new") {
-        unlink(name.c_str());
-        descriptor = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
-        if (descriptor < 0) Fail(target);
-    }
+    explicit TemporaryFile(const fs::path& target) : target(target), name(target.string() + ".new") {}
     TemporaryFile(const TemporaryFile&) = delete;
-    TemporaryFile& operator=(const TemporaryFile&) = delete;
     ~TemporaryFile() {
-        if (descriptor >= 0) close(descriptor);
         if (!name.empty()) unlink(name.c_str());
     }
 
     void Write(std::string_view content, FileKind kind) const {
-        WriteAll(descriptor, content, target);
-        const bool done = kind == FileKind::Precious ? fsync(descriptor) == 0 : fchmod(descriptor, 0644) == 0;
-        if (!done) Fail(target);
+        unlink(name.c_str());
+        const int descriptor = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+        if (descriptor < 0) Fail(target);
+        const bool isForAll = kind == FileKind::Replaceable;
+        const bool isDone = WriteAll(descriptor, content) && (!isForAll || fchmod(descriptor, 0644) == 0);
+        if (close(descriptor) != 0 || !isDone) Fail(target);
+    }
+    void Keep() const {
+        if (!Sync(name)) Fail(target);
     }
     void TakePlace() {
-        if (close(std::exchange(descriptor, -1)) != 0 || rename(name.c_str(), target.c_str()) != 0) Fail(target);
+        if (rename(name.c_str(), target.c_str()) != 0) Fail(target);
         name.clear();
     }
 
 private:
     const fs::path& target;
     std::string name;
-    int descriptor;
 };
 
 }  // namespace
@@ -81,12 +83,19 @@ std::optional<std::string> ReadFile(const fs::path& file) {
     return content;
 }
 
-void WriteFile(const fs::path& file, std::string_view content, FileKind kind) {
-    if (file.has_parent_path()) fs::create_directories(file.parent_path());
-    TemporaryFile temporary(file);
-    temporary.Write(content, kind);
-    temporary.TakePlace();
-    if (kind == FileKind::Precious) KeepName(file);
+void WriteFile(const fs::path& file, std::string_view content, FileKind kind) { WriteFiles({{file, content}}, kind); }
+
+void WriteFiles(const std::map<fs::path, std::string_view>& contents, FileKind kind) {
+    std::set<fs::path> folders;
+    std::list<TemporaryFile> files;
+    for (const auto& [file, content] : contents) {
+        const fs::path& folder = *folders.insert(file.has_parent_path() ? file.parent_path() : ".").first;
+        fs::create_directories(folder);
+        files.emplace_back(file).Write(content, kind);
+    }
+    if (kind == FileKind::Precious) std::ranges::for_each(files, &TemporaryFile::Keep);
+    std::ranges::for_each(files, &TemporaryFile::TakePlace);
+    if (kind == FileKind::Precious) std::ranges::for_each(folders, Sync);  // Not everywhere can that be asked for.
 }
 
 std::vector<fs::path> ListFiles(const fs::path& folder) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -18,6 +19,8 @@ enum class FileKind { Replaceable, Precious };
 // Replaces the file in one step, so that a crash leaves the old content or the new one. Makes missing folders.
 // Throws std::system_error.
 void WriteFile(const std::filesystem::path& file, std::string_view content, FileKind kind = FileKind::Replaceable);
+// Each of them likewise: the disk needs much less time for all together than for one after the other.
+void WriteFiles(const std::map<std::filesystem::path, std::string_view>& contents, FileKind kind);
 
 // All files below the folder, in a stable order; none when it does not exist.
 std::vector<std::filesystem::path> ListFiles(const std::filesystem::path& folder);
