@@ -116,7 +116,7 @@ void WriteSound(const Engine::Xml& node, const fs::path& path) {
     } catch (const std::invalid_argument& error) {
         node.Fail(error.what());
     }
-    WriteOutput(path, recording.Wave());
+    WriteOutput(path, recording.Ogg());
 }
 
 // The sounds of one file are made again when it changed or one of them is missing.
@@ -127,9 +127,9 @@ std::vector<Sound> BuildFile(const fs::path& source, Build& build) {
     std::vector<Sound> sounds;
     for (const Engine::Xml& node : ReadXml(source).Children("sound")) {
         sounds.push_back({node.Attribute("name"), node.Flag("music")});
-        const fs::path path = build.Output("builtin/sounds/" + sounds.back().Name + ".wav");
+        const fs::path path = build.Output("builtin/sounds/" + sounds.back().Name + ".ogg");
         if (!changed && fs::exists(path)) continue;
-        build.MakeOnce(key + sounds.back().Name, path, [&] { WriteSound(node, path); });
+        build.MakeOnce(key + path.filename().string(), path, [&] { WriteSound(node, path); });
     }
     WriteOutput(keyFile, key);
     return sounds;

@@ -12,7 +12,7 @@ struct Sound {
     bool Music = false;  // Loops without a seam, and is not loaded before it is asked for.
 };
 
-// Turns the recipes in content/sounds into "builtin/sounds/NAME.wav".
+// Turns the recipes in content/sounds into "builtin/sounds/NAME.ogg".
 //
 //     <sounds>
 //         <instrument name="kalimba" partials="1:1 6.3:0.2" decay="0.5" release="0.8"/>

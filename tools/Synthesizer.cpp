@@ -1,12 +1,15 @@
 #include "tools/Synthesizer.h"
 
+#include <vorbis/vorbisenc.h>
+
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
 #include <map>
 #include <numbers>
 #include <random>
+#include <span>
 #include <stdexcept>
+#include <utility>
 
 namespace Tools {
 
@@ -90,9 +93,71 @@ void Fold(std::vector<float>& samples, size_t length) {
     samples.resize(length);
 }
 
-void Append(std::string& bytes, uint32_t value, int size) {
-    for (int index = 0; index < size; ++index) bytes += static_cast<char>(value >> (8 * index));
-}
+// An Ogg Vorbis file in the making.
+class VorbisFile {
+public:
+    explicit VorbisFile(int channels) : channels(channels) {
+        constexpr float Quality = 0.5F;
+        vorbis_info_init(&info);
+        if (vorbis_encode_init_vbr(&info, channels, SoundRate, Quality) != 0) {
+            throw std::runtime_error("the encoder for sounds doesn't work");
+        }
+        vorbis_comment_init(&comment);
+        vorbis_analysis_init(&state, &info);
+        vorbis_block_init(&state, &block);
+        ogg_stream_init(&stream, 1);
+        ogg_packet headers[3];
+        vorbis_analysis_headerout(&state, &comment, &headers[0], &headers[1], &headers[2]);
+        for (ogg_packet& header : headers) ogg_stream_packetin(&stream, &header);
+        WritePages(ogg_stream_flush);  // The sound begins on a page of its own.
+    }
+    VorbisFile(const VorbisFile&) = delete;
+    ~VorbisFile() {
+        ogg_stream_clear(&stream);
+        vorbis_block_clear(&block);
+        vorbis_dsp_clear(&state);
+        vorbis_comment_clear(&comment);
+        vorbis_info_clear(&info);
+    }
+
+    void Add(std::span<const float> left, std::span<const float> right) {
+        const int count = static_cast<int>(left.size());
+        float** buffer = vorbis_analysis_buffer(&state, count);
+        std::ranges::copy(left, buffer[0]);
+        if (channels == 2) std::ranges::copy(right, buffer[1]);
+        Encode(count);
+    }
+    std::string Finish() {
+        Encode(0);
+        return std::move(bytes);
+    }
+
+private:
+    void Encode(int count) {
+        vorbis_analysis_wrote(&state, count);
+        ogg_packet packet;
+        while (vorbis_analysis_blockout(&state, &block) == 1) {
+            vorbis_analysis(&block, nullptr);
+            vorbis_bitrate_addblock(&block);
+            while (vorbis_bitrate_flushpacket(&state, &packet) == 1) ogg_stream_packetin(&stream, &packet);
+        }
+        WritePages(ogg_stream_pageout);
+    }
+    void WritePages(int (*next)(ogg_stream_state*, ogg_page*)) {
+        for (ogg_page page; next(&stream, &page) != 0;) {
+            bytes.append(reinterpret_cast<const char*>(page.header), static_cast<size_t>(page.header_len));
+            bytes.append(reinterpret_cast<const char*>(page.body), static_cast<size_t>(page.body_len));
+        }
+    }
+
+    const int channels;
+    vorbis_info info{};
+    vorbis_comment comment{};
+    vorbis_dsp_state state{};
+    vorbis_block block{};
+    ogg_stream_state stream{};
+    std::string bytes;
+};
 
 }  // namespace
 
@@ -155,26 +220,15 @@ void Recording::Normalize(double level) {
     for (float& sample : Right) sample *= factor;
 }
 
-std::string Recording::Wave() const {
-    const uint32_t channels = Left == Right ? 1 : 2;
-    const auto size = static_cast<uint32_t>(Left.size() * channels * 2);
-    std::string bytes = "RIFF";
-    Append(bytes, 36 + size, 4);
-    bytes += "WAVEfmt ";
-    Append(bytes, 16, 4);
-    Append(bytes, 1, 2);  // Plain samples.
-    Append(bytes, channels, 2);
-    Append(bytes, SoundRate, 4);
-    Append(bytes, SoundRate * channels * 2, 4);
-    Append(bytes, channels * 2, 2);
-    Append(bytes, 16, 2);
-    bytes += "data";
-    Append(bytes, size, 4);
-    for (size_t index = 0; index < Left.size(); ++index) {
-        Append(bytes, static_cast<uint32_t>(std::lround(Left[index] * 32767)), 2);
-        if (channels == 2) Append(bytes, static_cast<uint32_t>(std::lround(Right[index] * 32767)), 2);
+std::string Recording::Ogg() const {
+    const bool isStereo = Left != Right;
+    VorbisFile file(isStereo ? 2 : 1);
+    constexpr size_t Step = 4096;
+    for (size_t start = 0; start < Left.size(); start += Step) {
+        const size_t count = std::min(Step, Left.size() - start);
+        file.Add({Left.data() + start, count}, {(isStereo ? Right : Left).data() + start, count});
     }
-    return bytes;
+    return file.Finish();
 }
 
 }  // namespace Tools

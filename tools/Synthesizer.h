@@ -35,7 +35,7 @@ struct Recording {
     void FoldTail(double seconds);  // What rings on after that time sounds at the beginning: the loop has no seam.
     double Loudness() const;
     void Normalize(double level);  // 1 is as loud as others. Throws std::invalid_argument when there is no sound.
-    std::string Wave() const;      // A file with 16 bits a sample; one channel when both are equal.
+    std::string Ogg() const;       // A file of Ogg Vorbis; one channel when both are equal.
 };
 
 }  // namespace Tools

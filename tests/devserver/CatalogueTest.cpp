@@ -89,7 +89,7 @@ TEST(CatalogueTest, EveryCardCanBeSeenAndReadAndEveryAnimalHeard) {
             EXPECT_TRUE(english.contains(name + ending) && german.contains(name + ending)) << name << ending;
         }
         if (Text(card.at("type")) != "animal") continue;
-        EXPECT_TRUE(std::filesystem::exists(ContentFolder("builtin/sounds/") + name + "_sound.wav")) << name;
+        EXPECT_TRUE(std::filesystem::exists(ContentFolder("builtin/sounds/") + name + "_sound.ogg")) << name;
     }
 }
 

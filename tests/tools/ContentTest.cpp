@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/base/Clock.h"
 #include "engine/data/Archive.h"
+#include "engine/device/Audio.h"
 #include "engine/draw/Sprite.h"
 #include "tests/TemporaryFolder.h"
 #include "tools/Build.h"
@@ -141,8 +143,9 @@ TEST_F(ContentTest, MusicIsAsLongAsItsNotesAndWrongNotesAreNamed) {
     Write("sounds/tune.xml", R"(<sounds><sound name="tune" tempo="120" music="true" echo="0.2 0.5">
         <voice release="0.4">C4:1 E4+G4 | -:2</voice></sound></sounds>)");
     EXPECT_THAT(Run()->Errors, testing::IsEmpty());
-    constexpr size_t Header = 44, BytesPerSample = 2, Seconds = 2;
-    EXPECT_EQ(file_size(folder / "built/builtin/sounds/tune.wav"), Header + 44100 * Seconds * BytesPerSample);
+    const Engine::Clock clock;
+    const Engine::Audio audio(clock, Engine::Audio::Output::Silent);
+    EXPECT_EQ(audio.Stream("tune", folder / "built/builtin/sounds/tune.ogg")->Seconds(), 2);
 
     Write("sounds/tune.xml", "<sounds><sound name='tune'>\n<voice>H4:1</voice></sound></sounds>");
     EXPECT_THAT(Run()->Errors, ElementsAre(HasSubstr("tune.xml:2: <voice>: \"H4\" is no note")));

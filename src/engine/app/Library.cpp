@@ -69,8 +69,8 @@ std::shared_ptr<const Texture> Library::FindTexture(const std::string& name) {
 
 std::shared_ptr<const AudioClip> Library::FindSound(const std::string& name) {
     return Remember(sounds, name, [&]() -> std::shared_ptr<const AudioClip> {
-        constexpr size_t Long = 1 << 20;
-        const std::string path = "sounds/" + name + ".wav";
+        constexpr size_t Long = 1 << 18;
+        const std::string path = "sounds/" + name + ".ogg";
         const auto place = ResolveBelow(folder, path);
         std::error_code missing;
         if (place && std::filesystem::file_size(*place, missing) > Long && !missing) {

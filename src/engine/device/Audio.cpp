@@ -14,7 +14,6 @@ namespace Engine {
 namespace {
 
 constexpr int Rate = 44100;
-constexpr int BytesPerSecond = Rate * 2 * 2;  // Two channels of 16 bits.
 constexpr int ChannelCount = 32;
 constexpr int MusicChannel = ChannelCount;  // The mixer keeps it apart.
 
@@ -64,23 +63,15 @@ Audio::~Audio() {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-// Sounds of the game are short WAV files, of which most are never heard: these are only looked at.
+// Most sounds of the game are never heard: they are only looked at.
 AudioClipPointer Audio::Decode(std::string name, std::span<const std::byte> file) const {
-    SDL_AudioSpec form;
-    Uint8* bytes = nullptr;
-    Uint32 length = 0;
-    if (SDL_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1, &form, &bytes, &length)) {
-        SDL_FreeWAV(bytes);
-        const int bytesPerSecond = form.freq * form.channels * SDL_AUDIO_BITSIZE(form.format) / 8;
-        AudioClipPointer clip(new AudioClip(std::move(name), nullptr, static_cast<double>(length) / bytesPerSecond));
-        clip->file.assign(reinterpret_cast<const char*>(file.data()), file.size());
-        return clip;
-    }
     SDL_RWops* reader = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
-    Mix_Chunk* chunk = reader ? Mix_LoadWAV_RW(reader, 1) : nullptr;
-    if (!chunk) LogWarning("Sound \"" + name + "\" cannot be read: " + SDL_GetError());
-    const double seconds = chunk ? static_cast<double>(chunk->alen) / BytesPerSecond : 0;
-    return AudioClipPointer(new AudioClip(std::move(name), chunk, seconds));
+    Mix_Music* sound = reader ? Mix_LoadMUS_RW(reader, 1) : nullptr;
+    if (!sound) LogWarning("Sound \"" + name + "\" cannot be read: " + SDL_GetError());
+    AudioClipPointer clip(new AudioClip(std::move(name), nullptr, sound ? Mix_MusicDuration(sound) : 0));
+    if (sound) clip->file.assign(reinterpret_cast<const char*>(file.data()), file.size());
+    Mix_FreeMusic(sound);
+    return clip;
 }
 
 AudioClipPointer Audio::Stream(std::string name, const std::string& file) const {
