@@ -6,6 +6,7 @@
 
 #include "engine/app/Library.h"
 #include "engine/app/WindowEvents.h"
+#include "engine/data/Attic.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Audio.h"
 #include "engine/device/Http.h"
@@ -52,6 +53,7 @@ Application::Application(const ApplicationOptions& options)
       interface(&Interface::Create(Scene, *renderer)),
       hasWindow(options.Window) {
     current = this;
+    Attic::Shared().Open(options.DataFolder);
     input->PointsUnpressed = Device.Kind != DeviceKind::Phone;
     Services().FindSprite = [this](const std::string& name) { return library->FindSprite(name); };
     Services().FindFont = [this](const std::string& name) { return library->FindFont(name); };

@@ -24,6 +24,13 @@ void Device::Aim(const Matrix& worldToScreen, float pixelsPerWorldUnit) {
     pixelsPerUnit = pixelsPerWorldUnit;
 }
 
+// They know the renderer by its owner.
+void Device::ForgetTextures() {
+    texture = nullptr;
+    SDL_Renderer* same = renderer.get();
+    renderer = {same, [owner = std::move(renderer)](SDL_Renderer*) {}};
+}
+
 void Device::SetClip(const Rectangle& pixels) {
     if (clip == pixels) return;
     Flush();
@@ -119,10 +126,15 @@ void Device::Triangles(const Texture* source, std::span<const Vertex> newVertice
     const std::optional<float> density = source ? Density(*source, newVertices, newIndices) : 1;
     if (!density) return;
     SDL_Texture* needed = source ? source->OnDevice(renderer, coarseness * *density, DrawsFrame) : nullptr;
-    if (source && !needed) return;
-    const SDL_BlendMode newMode = blend == Blend::Add           ? SDL_BLENDMODE_ADD
-                                  : Covers(source, newVertices) ? SDL_BLENDMODE_NONE
-                                                                : SDL_BLENDMODE_BLEND;
+    if (OnlyPrepares) return;
+    if (source && !needed) {
+        HasGaps = true;
+        return;
+    }
+    const bool isOpaque = ReplacesAll || Covers(source, newVertices);
+    const SDL_BlendMode newMode = blend == Blend::Add ? SDL_BLENDMODE_ADD
+                                  : isOpaque          ? SDL_BLENDMODE_NONE
+                                                      : SDL_BLENDMODE_BLEND;
     if (needed != texture || newMode != mode) {
         Flush();
         texture = needed;
@@ -192,6 +204,7 @@ void Device::Flush() {
     } else {
         SDL_SetRenderDrawBlendMode(renderer.get(), mode);
     }
+    CornersDrawn += indices.size();
     const Vertex& start = vertices.front();
     SDL_RenderGeometryRaw(renderer.get(), texture, &start.position.x, sizeof(Vertex),
                           reinterpret_cast<const SDL_Color*>(&start.color), sizeof(Vertex), &start.texture.x,

@@ -19,11 +19,16 @@ public:
     void Aim(const Matrix& worldToScreen, float pixelsPerWorldUnit);
     void SetClip(const Rectangle& pixels);  // Empty width: none.
     void SetOpacity(float value) { opacity = value; }
-    bool DrawsFrame = false;  // Another one follows: what is still being decoded may come later.
+    bool DrawsFrame = false;    // Another one follows: what is still being decoded may come later.
+    bool OnlyPrepares = false;  // Textures for what would be drawn, and draws nothing.
+    bool ReplacesAll = false;   // What lies below, also where something transparent is drawn.
+    bool HasGaps = false;       // Something is missing, because it is still being decoded.
+    size_t CornersDrawn = 0;
     void Triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend,
                    float coarseness) override;
     void Flush();
     SDL_Renderer* Sdl() const { return renderer.get(); }
+    void ForgetTextures();  // All are sent again.
 
 private:
     bool DrawTurned(std::span<const Vertex> corners, std::span<const int> triangles);

@@ -1,6 +1,8 @@
 #include "engine/draw/Renderer.h"
 
 #include <algorithm>
+#include <atomic>
+#include <map>
 #include <optional>
 #include <stdexcept>
 #include <string_view>
@@ -68,13 +70,31 @@ struct Renderer::StillPicture {
     Target picture;
 };
 
-// The ground alone, once the camera stands still: it takes more work than everything on it.
+// The ground, or the haze, once the camera stands still: they take more work than everything between them.
 struct Renderer::GroundPicture {
     const Camera* camera = nullptr;
     Matrix view;
     unsigned version = 0;
     int frames = 0;  // That nothing has changed.
     Target picture{nullptr, &SDL_DestroyTexture};
+    bool isEmpty = false;
+};
+
+// Hears from SDL when the graphics card has lost what it drew into pictures, or all that it knew.
+class LossWatch {
+public:
+    LossWatch() { SDL_AddEventWatch(&Note, this); }
+    LossWatch(const LossWatch&) = delete;
+    ~LossWatch() { SDL_DelEventWatch(&Note, this); }
+    std::atomic<bool> LostPictures = false, LostAll = false;
+
+private:
+    static int Note(void* self, SDL_Event* event) {
+        LossWatch& watch = *static_cast<LossWatch*>(self);
+        if (event->type == SDL_RENDER_TARGETS_RESET) watch.LostPictures = true;
+        if (event->type == SDL_RENDER_DEVICE_RESET) watch.LostAll = true;
+        return 0;
+    }
 };
 
 // Where the picture goes: a window or a surface in memory, and the device that draws on it.
@@ -91,7 +111,19 @@ struct Renderer::Screen {
     Surface memory{nullptr, &SDL_FreeSurface};
     Device device;
     std::optional<StillPicture> still;
-    std::optional<GroundPicture> ground;
+    std::map<StagePart, GroundPicture> grounds;
+    LossWatch losses;
+    int heldBack = 0;  // Frames, one after the other, that were not shown.
+
+    void ForgetPictures() {
+        still.reset();
+        grounds.clear();
+    }
+    void MakeLossesGood() {
+        const bool lostAll = losses.LostAll.exchange(false);
+        if (losses.LostPictures.exchange(false) || lostAll) ForgetPictures();
+        if (lostAll) device.ForgetTextures();
+    }
 };
 
 Renderer::Renderer(Output output, int width, int height, const char* title) : width(width), height(height) {
@@ -141,12 +173,48 @@ void Renderer::DrawFrame() {
     GlyphAtlas::Shared().BeginFrame();
     const bool isMinimized = screen->window && (SDL_GetWindowFlags(screen->window.get()) & SDL_WINDOW_MINIMIZED);
     drawing = DrawsFrames && !isMinimized;
+    screen->MakeLossesGood();
     screen->device.DrawsFrame = true;
+    screen->device.HasGaps = false;
     DrawCameras();
     screen->device.DrawsFrame = false;
     drawing = true;
-    SDL_RenderPresent(screen->device.Sdl());
+    // A window whose pictures are still being decoded opens a moment later: until then the last frame stays.
+    constexpr int MostHeldBack = 10;
+    screen->heldBack = screen->device.HasGaps ? screen->heldBack + 1 : 0;
+    const bool isHeldBack = screen->heldBack > 0 && screen->heldBack <= MostHeldBack;
+    if (!isHeldBack) SDL_RenderPresent(screen->device.Sdl());
 }
+
+namespace {
+
+// What the camera sees, in the plane of its picture; or so many times as much of it to each side.
+Rectangle SeenBy(const Camera& camera, float halfWidth, float times = 1) {
+    const Matrix place = camera.Place();
+    const Vector2 half{times * halfWidth, times * camera.Size()};
+    return {Dot(place.right, place.origin) - half.x, Dot(place.up, place.origin) - half.y, 2 * half.x, 2 * half.y};
+}
+
+void TryToDraw(const Drawable& drawable, Device& device) try { drawable.Draw(device); } catch (...) {
+    LogException(TypeNameOf(drawable) + ".Draw");
+}
+
+// The textures of what may soon come into view, and of what pictures show, are kept ready: one after the other.
+void PrepareSurroundings(const Camera& camera, unsigned frame, int width, int height, Device& device) {
+    constexpr unsigned Turns = 30;  // Frames until it is the first one's turn again.
+    constexpr float Reach = 2;
+    const float pixelsPerUnit = camera.PixelsPerUnit(height);
+    const Rectangle around = SeenBy(camera, static_cast<float>(width) / 2 / pixelsPerUnit, Reach);
+    const std::span<const Stage::Entry> all = Stage::Current().InOrder(camera.Sees, camera.Host().Rotation());
+    device.Aim(camera.ToPicture(width, height), pixelsPerUnit);
+    device.OnlyPrepares = true;
+    for (size_t index = frame % Turns; index < all.size(); index += Turns) {
+        if (all[index].area.Overlaps(around)) TryToDraw(Stage::Current().Get(all[index]), device);
+    }
+    device.OnlyPrepares = false;
+}
+
+}  // namespace
 
 Picture Renderer::Screenshot() {
     DrawCameras();
@@ -158,7 +226,12 @@ void Renderer::DrawCameras() {
     std::ranges::stable_sort(cameras, [](const Camera* a, const Camera* b) { return a->Order < b->Order; });
     Clear();
     if (std::ranges::none_of(cameras, &Camera::Still)) screen->still.reset();
-    for (const Camera* camera : cameras) camera->Still ? DrawStill(*camera) : DrawCamera(*camera, width, height);
+    for (const Camera* camera : cameras) {
+        camera->Still ? DrawStill(*camera) : DrawCamera(*camera, width, height);
+        if (drawing && screen->device.DrawsFrame && camera->Sees == Layer::Park) {
+            PrepareSurroundings(*camera, Drawable::lastFrame, width, height, screen->device);
+        }
+    }
 }
 
 void Renderer::DrawStill(const Camera& camera) {
@@ -166,7 +239,7 @@ void Renderer::DrawStill(const Camera& camera) {
     SDL_Renderer* sdl = screen->device.Sdl();
     std::optional<StillPicture>& still = screen->still;
     const Matrix view = camera.ToPicture(width, height);
-    screen->ground.reset();
+    screen->grounds.clear();
     if (!still || still->camera != &camera || still->view != view) {
         still = {&camera, view, MakeTarget(sdl, width, height)};
         if (still->picture) DrawInto(*still->picture, camera, width, height);
@@ -226,49 +299,56 @@ void Renderer::DrawCamera(const Camera& camera, int pictureWidth, int pictureHei
 }
 
 void Renderer::DrawScene(const Camera& camera, float halfWidth) {
-    const Matrix place = camera.Place();
-    const Rectangle shown{Dot(place.right, place.origin) - halfWidth, Dot(place.up, place.origin) - camera.Size(),
-                          2 * halfWidth, 2 * camera.Size()};
-    Stage& stage = Stage::Current();
-    const std::span<const Stage::Entry> all = stage.InOrder(camera.Sees, camera.Host().Rotation());
-    const size_t groundCount = Stage::CountGround(all);
-    std::vector<const Drawable*> ground;
-    for (const Stage::Entry& entry : all.first(groundCount)) {
-        if (entry.area.Overlaps(shown)) ground.push_back(&stage.Get(entry));
-    }
-    if (!ShowGroundPicture(camera, ground)) {
-        for (const Drawable* drawable : ground) DrawOne(*drawable);
-    }
-    for (const Stage::Entry& entry : all.subspan(groundCount)) {
-        if (entry.area.Overlaps(shown)) DrawOne(stage.Get(entry));
+    const Rectangle shown = SeenBy(camera, halfWidth);
+    const std::span<const Stage::Entry> all = Stage::Current().InOrder(camera.Sees, camera.Host().Rotation());
+    std::vector<const Drawable*> seen;
+    for (auto next = all.begin(); next != all.end(); seen.clear()) {
+        const StagePart part = Stage::PartOf(*next);
+        for (; next != all.end() && Stage::PartOf(*next) == part; ++next) {
+            if (next->area.Overlaps(shown)) seen.push_back(&Stage::Current().Get(*next));
+        }
+        if (part != StagePart::Others && ShowGroundPicture(camera, seen)) continue;
+        for (const Drawable* drawable : seen) DrawOne(*drawable);
     }
 }
 
+// Of the ground or of the haze.
 bool Renderer::ShowGroundPicture(const Camera& camera, std::span<const Drawable* const> ground) {
     constexpr int StandsStill = 3;  // Frames.
-    if (camera.Sees != Layer::Park || !drawing || !screen->device.DrawsFrame || ground.empty()) return false;
+    Device& device = screen->device;
+    SDL_Renderer* sdl = device.Sdl();
+    if (camera.Sees != Layer::Park || !drawing || ground.empty() || SDL_GetRenderTarget(sdl)) return false;
+    const bool isHaze = ground.front()->RenderQueue() == HazeQueue;
     const Matrix view = camera.ToPicture(width, height);
     const unsigned version = Stage::Current().GroundVersion();
-    std::optional<GroundPicture>& known = screen->ground;
-    if (!known || known->camera != &camera || known->view != view || known->version != version) {
-        known.emplace(&camera, view, version);
-    }
-    if (++known->frames < StandsStill) return false;
-    SDL_Renderer* sdl = screen->device.Sdl();
-    if (!known->picture) {
-        known->picture = MakeTarget(sdl, width, height);
-        if (!known->picture) return false;  // Old graphics cards can't keep one.
-        SDL_SetTextureBlendMode(known->picture.get(), SDL_BLENDMODE_NONE);
-        SDL_SetRenderTarget(sdl, known->picture.get());
-        screen->device.DrawsFrame = false;
-        Clear();
+    GroundPicture& known = screen->grounds[isHaze ? StagePart::Haze : StagePart::Ground];
+    if (known.camera != &camera || known.view != view || known.version != version) known = {&camera, view, version};
+    if (device.DrawsFrame) ++known.frames;
+    if (known.frames < StandsStill) return false;
+    device.Flush();
+    if (!known.picture) {
+        known.picture = MakeTarget(sdl, width, height);
+        if (!known.picture) return false;  // Old graphics cards can't keep one.
+        SDL_SetTextureBlendMode(known.picture.get(), isHaze ? SDL_BLENDMODE_BLEND : SDL_BLENDMODE_NONE);
+        SDL_SetRenderTarget(sdl, known.picture.get());
+        const size_t before = device.CornersDrawn;
+        const bool drewFrame = std::exchange(device.DrawsFrame, false);
+        device.ReplacesAll = isHaze;
+        if (isHaze) {
+            SDL_SetRenderDrawColor(sdl, 0, 0, 0, 0);
+            SDL_RenderClear(sdl);
+        } else {
+            Clear();
+        }
         for (const Drawable* drawable : ground) DrawOne(*drawable);
-        screen->device.Flush();
-        screen->device.DrawsFrame = true;
+        device.Flush();
+        device.ReplacesAll = false;
+        device.DrawsFrame = drewFrame;
+        known.isEmpty = device.CornersDrawn == before;
         SDL_SetRenderTarget(sdl, nullptr);
     }
     for (const Drawable* drawable : ground) drawable->seenInFrame = Drawable::lastFrame;
-    SDL_RenderCopy(sdl, known->picture.get(), nullptr, nullptr);
+    if (!known.isEmpty || !isHaze) SDL_RenderCopy(sdl, known.picture.get(), nullptr, nullptr);
     return true;
 }
 
@@ -286,12 +366,7 @@ void Renderer::DrawInterface() {
 
 void Renderer::DrawOne(const Drawable& drawable) {
     drawable.seenInFrame = Drawable::lastFrame;
-    if (!drawing) return;
-    try {
-        drawable.Draw(screen->device);
-    } catch (...) {
-        LogException(TypeNameOf(drawable) + ".Draw");
-    }
+    if (drawing) TryToDraw(drawable, screen->device);
 }
 
 }  // namespace Engine

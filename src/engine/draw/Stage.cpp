@@ -19,10 +19,6 @@ constexpr uint64_t Rank(Layer layer, int sortingOrder, int renderQueue) {
     return static_cast<uint64_t>(layer) << 56 | late << 48 | uint64_t{sorting} << 16 | queue;
 }
 
-bool IsGround(const Stage::Entry& entry) {
-    return entry.rank <= Rank(static_cast<Layer>(entry.rank >> 56), 0, Drawable::GroundBorder);
-}
-
 }  // namespace
 
 Bounds Stage::BoundsOf(const Drawable& drawable) {
@@ -80,8 +76,9 @@ std::span<const Stage::Entry> Stage::InOrder(Layer layer, const Quaternion& rota
     return {begin, std::lower_bound(begin, entries.end(), rankOf(next), before)};
 }
 
-size_t Stage::CountGround(std::span<const Entry> inOrder) {
-    return static_cast<size_t>(std::ranges::partition_point(inOrder, IsGround) - inOrder.begin());
+StagePart Stage::PartOf(const Entry& entry) {
+    if (entry.rank <= Rank(static_cast<Layer>(entry.rank >> 56), 0, Drawable::GroundBorder)) return StagePart::Ground;
+    return (entry.rank & 0xFFFF) == HazeQueue ? StagePart::Haze : StagePart::Others;
 }
 
 void Stage::Turn(Layer layer, const Quaternion& rotation) {
@@ -96,7 +93,7 @@ void Stage::Update() {
     if (stale.empty()) return;
     std::erase_if(entries, [this](const Entry& entry) {
         const bool isStale = slots[entry.slot].isStale;
-        if (isStale && IsGround(entry)) ++groundVersion;
+        if (isStale && PartOf(entry) != StagePart::Others) ++groundVersion;
         return isStale;
     });
     std::swap(stale, underWork);  // Whoever is asked for his bounds may change again.
@@ -104,7 +101,7 @@ void Stage::Update() {
         slots[slot].isStale = false;
         if (slots[slot].drawable) {
             changed.push_back(Describe(slot));
-            if (IsGround(changed.back())) ++groundVersion;
+            if (PartOf(changed.back()) != StagePart::Others) ++groundVersion;
         } else {
             freeSlots.push_back(slot);
         }

@@ -13,6 +13,11 @@ class Camera;
 class Drawable;
 class Renderer;
 
+// While the camera stands still, pictures show the ground and the haze, which hardly ever change. Haze is what has this
+// queue: nothing of it lies over another part of it.
+enum class StagePart : unsigned char { Ground, Others, Haze };
+constexpr int HazeQueue = 3500;
+
 // What there is to see: the running cameras, and the drawables in drawing order. The order is kept between frames,
 // and only what says that it has moved or changed is sorted in again. Internal to drawing.
 class Stage {
@@ -43,10 +48,9 @@ public:
     const std::vector<Camera*>& Cameras() const { return cameras; }  // In drawing order.
     // All of a layer, seen in the direction that the rotation gives.
     std::span<const Entry> InOrder(Layer layer, const Quaternion& rotation);
-    // How many of these, which come first, are the ground; and a number that grows whenever some of it changes.
-    static size_t CountGround(std::span<const Entry> inOrder);
-    unsigned GroundVersion() const { return groundVersion; }
-    static Bounds BoundsOf(const Drawable& drawable);  // An error in there is logged, and the frame goes on.
+    static StagePart PartOf(const Entry& entry);
+    unsigned GroundVersion() const { return groundVersion; }  // Grows with every change of the ground or the haze.
+    static Bounds BoundsOf(const Drawable& drawable);         // An error in there is logged, and the frame goes on.
     const Drawable& Get(const Entry& entry) const { return *slots[entry.slot].drawable; }
 
     Renderer* Output = nullptr;  // The one that gives the screen its size.

@@ -5,6 +5,7 @@
 
 #include "engine/base/Background.h"
 #include "engine/base/Log.h"
+#include "engine/data/Attic.h"
 #include "engine/draw/Device.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Stage.h"
@@ -81,14 +82,14 @@ Decoded DecodeWithVersions(const std::string& file, size_t versions, bool keepFu
 }  // namespace
 
 struct Texture::Content {
-    Picture pixels;                 // Empty while the file is enough.
-    std::vector<Picture> smaller;   // Known in advance when it was prepared.
-    std::string file;               // From which the pixels can be had again.
-    std::future<Decoded> decoding;  // In the background.
-    bool mayComeLate = false;       // Frames needn't wait for it.
-    bool opaque = false;            // Known once it is on a device.
-    std::bitset<Versions> drawn;    // Which versions, since somebody last asked.
-    std::vector<SDL_Rect> painted;  // Not sent yet.
+    Picture pixels;                         // Empty while the file is enough.
+    std::vector<Picture> smaller;           // Known in advance when it was prepared.
+    std::function<std::string()> readFile;  // From which the pixels can be had again; empty: there is none.
+    std::future<Decoded> decoding;          // In the background.
+    bool mayComeLate = false;               // Frames needn't wait for it.
+    bool opaque = false;                    // Known once it is on a device.
+    std::bitset<Versions> drawn;            // Which versions, since somebody last asked.
+    std::vector<SDL_Rect> painted;          // Not sent yet.
 
     std::vector<SDL_Texture*> versions;    // Halved again and again; null where not made yet.
     std::weak_ptr<SDL_Renderer> renderer;  // Takes its textures along when it goes.
@@ -119,7 +120,7 @@ struct Texture::Content {
     void Free() {
         ForgetAllBut(std::bitset<Versions>().set(versions.size() - 1));
         if (IsDecoded()) decoding = {};
-        if (!file.empty()) pixels = {};
+        if (readFile) pixels = {};
         smaller.clear();
     }
 
@@ -143,7 +144,7 @@ Texture::Texture(std::string name, Picture picture, Detail detail)
 
 Texture::Texture(std::string name, std::string file) : name(std::move(name)), content(std::make_unique<Content>()) {
     std::tie(width, height) = Picture::SizeOf(file);
-    content->file = std::move(file);
+    content->readFile = Attic::Shared().Put(std::move(file));
     content->versions.resize(Versions);
 }
 
@@ -151,9 +152,9 @@ Texture::~Texture() { content->Forget(); }
 
 const Picture& Texture::Pixels() const {
     content->TakeDecoded();
-    if (!content->pixels.Pixels.empty() || content->file.empty()) return content->pixels;
+    if (!content->pixels.Pixels.empty() || !content->readFile) return content->pixels;
     try {
-        content->pixels = Picture::Decode(content->file);
+        content->pixels = Picture::Decode(content->readFile());
     } catch (const std::exception& error) {
         LogWarning("the texture " + name + " can't be shown: " + error.what());
         content->pixels = Picture::Missing(width, height);
@@ -171,10 +172,10 @@ bool Texture::Prepare() const {
 }
 
 bool Texture::DecodeInBackground(bool keepFull) const {
-    if (content->file.empty() || !content->pixels.Pixels.empty()) return true;
+    if (!content->readFile || !content->pixels.Pixels.empty()) return true;
     if (!content->decoding.valid()) {
-        content->decoding = InBackground([file = content->file, versions = content->versions.size(), keepFull] {
-            return DecodeWithVersions(file, versions, keepFull);
+        content->decoding = InBackground([read = content->readFile, versions = content->versions.size(), keepFull] {
+            return DecodeWithVersions(read(), versions, keepFull);
         });
     }
     return content->IsDecoded();
@@ -190,7 +191,7 @@ void Texture::Paint(int x, int y, const Picture& patch) {
         std::copy(from, from + size_t{4} * patch.Width,
                   full.Pixels.data() + size_t{4} * (size_t(y + row) * full.Width + x));
     }
-    content->file.clear();
+    content->readFile = nullptr;
     content->smaller.clear();
     if (content->versions.size() == 1) {
         content->painted.push_back({x, y, patch.Width, patch.Height});
@@ -219,10 +220,10 @@ SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, fl
     for (; version + 1 < content->versions.size() && density > Enough; ++version) density /= 2;
     content->drawn.set(version);
     if (!content->versions[version]) {
-        SDL_Texture* finer = content->Finer(version);
         const bool isFullNeeded = version == 0 || !IsSoftware(renderer.get());
-        if (mayBeLate && (finer || content->mayComeLate) && !DecodeInBackground(isFullNeeded)) {
-            return finer ? finer : content->Rougher(version);
+        if (mayBeLate && !DecodeInBackground(isFullNeeded)) {
+            SDL_Texture* finer = content->Finer(version);
+            return finer || !content->mayComeLate ? finer : content->Rougher(version);
         }
         MakeVersions(renderer.get(), version);
     }
@@ -248,7 +249,7 @@ void Texture::MakeVersions(SDL_Renderer* renderer, size_t needed) const {
         const bool isNeeded = all || index == needed || index + 1 == content->versions.size();
         if (isNeeded && !version) version = Upload(renderer, *picture);
     }
-    if (!content->file.empty()) content->pixels = {};
+    if (content->readFile) content->pixels = {};
     content->smaller.clear();
 }
 

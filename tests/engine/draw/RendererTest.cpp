@@ -11,6 +11,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Device.h"
 #include "engine/draw/Renderers.h"
+#include "engine/draw/Stage.h"
 #include "engine/scene/Scene.h"
 
 namespace Engine {
@@ -239,6 +240,36 @@ TEST_F(RendererTest, AStillCameraShowsWhatItSawUntilItMoves) {
     sprite.SetSprite(MakeSprite({"yy"}));
     camera.Still = false;
     EXPECT_EQ(Draw().back(), ".yy.....");
+}
+
+// Grey haze over a red ground: pictures show both once the camera stands still.
+TEST_F(RendererTest, KeepsPicturesOfTheGroundUntilTheyAreLost) {
+    const auto show = [this](const char* color, int queue) {
+        Mesh mesh;
+        mesh.Vertices = {{0, 0, 0}, {0, 4, 0}, {4, 4, 0}, {4, 0, 0}};
+        mesh.TextureCoordinates = {{0, 1}, {0, 0}, {1, 0}, {1, 1}};
+        mesh.Quads = {0, 1, 2, 3};
+        auto& renderer = scene.Add("ground").Add<MeshRenderer>();
+        renderer.SetRenderQueue(queue);
+        renderer.Show(mesh, {.MainTexture = MakeSprite({color})->Source, .TextureOffset = {}});
+        return Ref<MeshRenderer>(&renderer);
+    };
+    const auto lastFrame = [this] {
+        for (int frame = 0; frame < 5; ++frame) renderer.DrawFrame();
+        return Read(renderer.Screenshot()).back();
+    };
+    const Ref<MeshRenderer> ground = show("r", Drawable::Ground);
+    Add(MakeSprite({"gg"}), {2, 0, 0});
+    EXPECT_EQ(lastFrame(), "rrgg....");
+    const Ref<MeshRenderer> haze = show("b", HazeQueue);
+    EXPECT_EQ(lastFrame(), "bbbb....");
+    for (const SDL_EventType loss : {SDL_RENDER_TARGETS_RESET, SDL_RENDER_DEVICE_RESET}) {
+        SDL_Event event{.type = loss};
+        SDL_PushEvent(&event);
+        EXPECT_EQ(lastFrame(), "bbbb....");
+    }
+    haze->Host().SetActive(false);
+    EXPECT_EQ(lastFrame(), "rrgg....");
 }
 
 TEST_F(RendererTest, CamerasLeadFromTheScreenToTheWorldAndBack) {

@@ -6,6 +6,7 @@
 #include "core/ServiceLocator.h"
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"
+#include "engine/draw/Stage.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Verantis::Pavilo {
@@ -56,6 +57,7 @@ Mesh Around(const Rectangle2D& park) {
 void HazeRenderComponent::OnCreated() {
     renderer = &Host().Add<MeshRenderer>();
     renderer->SetSortingOrder(1);  // Over whatever grows there.
+    renderer->SetRenderQueue(HazeQueue);
     auto& bus = *Service<IMessageBus>();
     bus.Subscribe<ResourceMessage>(this, [this](const auto& message) {
         if (message.SpriteName == Picture) Show();
