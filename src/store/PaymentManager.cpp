@@ -211,10 +211,15 @@ NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotificati
     return {TypeId::Of<PaymentSuccessfulNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 
-// The popup closes by its own button only: the player must not lose the choice.
+// The popup closes by a choice only, which the player must not lose. Without packages nobody could leave it: then it
+// comes again with the next start.
 NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotification& notification) {
     auto data = std::make_shared<PaymentSelectionNotificationData>();
-    for (const Json& group : notification.Params["groups"].Items()) data->Entries.push_back(ReadPackage(group));
+    for (const Json& group : notification.Params["groups"].Items()) {
+        PaymentSelectionEntryData package = ReadPackage(group);
+        if (package.Cards.Size() > 0) data->Entries.push_back(std::move(package));
+    }
+    if (data->Entries.empty()) return {};
     data->Coins = static_cast<int>(notification.Params["premium_amount"].Whole());
     data->Id = notification.Id;
     return {TypeId::Of<PaymentSelectionNotification>(), {}, data};

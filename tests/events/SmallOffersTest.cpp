@@ -141,6 +141,7 @@ TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
     game.Find("FirstPremiumWidget")
         ->Get<FirstPremiumWidget>()
         ->Invoke("OnClickStarterGift", {*game.Find("Rabbit"), ""});
+    game.UntilPopup("BonusActionNotification");
     game.Expect("BonusActionNotification/Coins", "1,500");
     game.TapText("To the store");
     game.UntilShown("PaymentGUI");

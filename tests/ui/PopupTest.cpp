@@ -142,6 +142,28 @@ TEST_F(PopupTest, WhoeverWaitsForAnAnswerIsHeardAlthoughThePlayerIsBusy) {
     EXPECT_EQ(Shown(), "invitation");
 }
 
+TEST_F(PopupTest, TakesNoTapThatWasMeantForSomethingElse) {
+    const auto pressSoon = [this](ShowPopupMessage popup, double seconds) {
+        bus->Publish(popup);
+        Wait(seconds);
+        Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
+    };
+    pressSoon(Popup("praise", {{Button("OK")}}), 0.2);
+    EXPECT_TRUE(happened.empty()) << "The player was tapping the park.";
+    Wait(0.5);
+    Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
+    EXPECT_THAT(happened, ElementsAre("OK pressed", "praise closes"));
+    Wait(0.5);
+
+    ShowPopupMessage brief = Popup("task");
+    brief.Config.Data->ClosesAfter = 1;
+    bus->Publish(brief);
+    Wait(1.3);
+    EXPECT_TRUE(Shows("Shield")) << "The player was about to press its button.";
+    Wait(0.5);
+    EXPECT_FALSE(Shows("Shield"));
+}
+
 // What waits for the player isn't about to come: the effects in the park go on meanwhile.
 TEST_F(PopupTest, NewsWaitUntilThePlayerRests) {
     bus->Publish(Popup("question", {{Button("Later")}}));

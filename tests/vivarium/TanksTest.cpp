@@ -81,6 +81,7 @@ Vector2 PlaceOf(const std::string& species, int position) {
 TEST_F(TanksTest, ThePlayerChoosesThePlaceByMouseAndByFinger) {
     PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {61, 60});
     LookIntoHouse();
+    ReadPraise();
     const std::string card = "frog_active/DragItem";
     game.Tap(card);
     EXPECT_EQ(Tank().VivariumType(), "pond") << "An empty tank shows how the frog would like it.";
@@ -88,6 +89,7 @@ TEST_F(TanksTest, ThePlayerChoosesThePlaceByMouseAndByFinger) {
     game.Until("a female", [this] { return Tank().Container()->GetAnimalPosition(4) != nullptr; });
 
     game.Wait(1);  // The card sinks back.
+    ReadPraise();
     const Vector3 goal =
         IVivariumView::Instance->TankView().ToWorld().Point({PlaceOf("frog", 3).x, PlaceOf("frog", 3).y, 0});
     const Vector3 way = (goal - game.Find(card)->Position()) * (Interface::ScreenHeight / 2);
@@ -108,6 +110,7 @@ TEST_F(TanksTest, ATankTellsWhyItTakesNoMore) {
     PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {60, 60});
     LookIntoHouse();
     const auto use = [this](const std::string& name) {
+        ReadPraise();
         game.Tap(name + "_active/DragItem");
         if (!game.Service<InputManager>().IsDefaultInputMode()) game.TapAt(InTank({600, 300}));
         game.Until("the answer", [this] { return !IsWaiting(); });

@@ -9,13 +9,12 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
-#include "engine/base/Contains.h"
 #include "park/buildings/StaticBuildingMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/DynamicPins.h"
 #include "ui/popups/BackendNotification.h"
+#include "ui/popups/NewsList.h"
 #include "ui/popups/StandardNotification.h"
-#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -94,9 +93,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     if (AwaitsAssembly(card)) news->Content += " " + Loca::Get("museum_parts_complete");
     news->InShort = news->Content;
     news->OnlyWithItsKind = true;  // After a night all are back.
-    const Navigator* windows = Navigator::Instance();
-    const bool isAwaited = windows && Contains(windows->OpenWindows(), TypeId::Of<MuseumWindow>());
-    if (!isAwaited) news->Priority = PopupPriority::PriorityBreeding;
+    news->Priority = PriorityOfNews(TypeId::Of<MuseumWindow>(), PopupPriority::PriorityBreeding);
     news->Picture = [card](Image& image) { CardImage::Show(image, card); };
     Service<IBackendNotificationManager>()->TellSoon(
         Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));

@@ -17,10 +17,13 @@
 #include "social/friends/FriendNotifications.h"
 #include "social/friends/FriendsService.h"
 #include "social/friends/IFriendsManager.h"
+#include "ui/popups/NewsList.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
+
+class FriendsWindow;
 
 namespace {
 
@@ -83,7 +86,7 @@ private:
         data->Title = Loca::Get(title);
         data->Content = content;
         data->Icon = icon;
-        data->Priority = PopupPriority::PriorityFriends;
+        data->Priority = PriorityOfNews(TypeId::Of<FriendsWindow>(), PopupPriority::PriorityFriends);
         return data;
     }
     // It may stand among other news.

@@ -181,8 +181,7 @@ void GuildHighscoreViewModel::OnSendApplication() {
     bus->Publish(Popup(this, {.Title = Loca::Get("title_apply_to_guild_confirm"),
                               .Content = text,
                               .Icon = NotificationIcons::Success,
-                              .Buttons = {TextButton("alert_button_yes", apply), TextButton("alert_button_no")},
-                              .Priority = PopupPriority{}}));
+                              .Buttons = {TextButton("alert_button_yes", apply), TextButton("alert_button_no")}}));
 }
 
 void GuildHighscoreViewModel::OnApplied(const GuildInvitationResponse& answer) {

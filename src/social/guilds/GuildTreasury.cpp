@@ -18,12 +18,14 @@
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildService.h"
 #include "ui/popups/BackendNotification.h"
+#include "ui/popups/NewsList.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
 class GuildDonateNotification;
+class GuildWindowBase;
 
 namespace {
 
@@ -200,7 +202,7 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
     data->OnlyWithItsKind = true;
     data->Title = Loca::Get("popup_guild_contest_ended_title");
     data->Icon = NotificationIcons::Success;
-    data->Priority = PopupPriority::PriorityExternal;
+    data->Priority = PriorityOfNews(TypeId::Of<GuildWindowBase>(), PopupPriority::PriorityExternal);
     const Json& result = notification.Params;
     if (result.Has("reward") && result.Has("reward_amount") && result.Has("reward_card_id")) {
         VOGuildContestEntry contest;

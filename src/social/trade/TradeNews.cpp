@@ -10,6 +10,7 @@
 #include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradePopups.h"
 #include "social/trade/TradeWindow.h"
+#include "ui/popups/NewsList.h"
 
 namespace Verantis::Pavilo {
 
@@ -52,7 +53,7 @@ private:
         data->Title = title;
         data->Content = content;
         data->Cards = std::move(cards);
-        data->Priority = PopupPriority::PriorityFriends;
+        data->Priority = PriorityOfNews(TypeId::Of<TradeWindow>(), PopupPriority::PriorityFriends);
         data->InShort = content;
         data->Picture = [card = data->Cards.Offer](Image& image) { CardImage::Show(image, card); };
         return {TypeId::Of<TradeBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
@@ -94,7 +95,8 @@ private:
                                 {"request", cards.Request->Translation()}};
         const std::string any = cards.Request->IsRandom ? "_any" : "";
         NotificationConfig config = Show(news, Loca::Get("trade_friend_trade_notification_headline", tokens),
-                                         Loca::Get("trade_friend_trade_notification_content" + any, tokens), cards);
+                                         Loca::Get("trade_friend_trade_notification_content" + any, tokens),
+                                         {cards.Request, cards.Offer, cards.RightSubTitle, cards.LeftSubTitle});
         const auto open = [this](auto&) {
             bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<TradeWindowAction>()));
         };

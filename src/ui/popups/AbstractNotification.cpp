@@ -7,6 +7,7 @@
 #include "engine/widgets/PlayAnimation.h"
 #include "ui/parts/Fireworks.h"
 #include "ui/popups/PopupManager.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Core {
 
@@ -65,7 +66,9 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     ShowData(*newData);
     if (shown != showing || newData->ClosesAfter <= 0) return;  // What it tells of may be over: then it has closed.
     After(newData->ClosesAfter, [this, shown] {
-        if (shown == showing) Close();
+        if (shown != showing) return;
+        Close();
+        bus->Publish(ShieldTapsMessage(this));  // The player may be about to press its button.
     });
 }
 

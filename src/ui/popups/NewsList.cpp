@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 
@@ -58,6 +60,12 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) { return news.Data->Priority; });
     popups = std::move(others);
     popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, ButtonsFor(list->News)));
+}
+
+PopupPriority PriorityOfNews(TypeId window, PopupPriority elsewhere) {
+    const Navigator* navigator = Navigator::Instance();
+    const bool isThere = navigator && Contains(navigator->OpenWindows(), window);
+    return isThere ? PopupPriority::PriorityUserInteraction : elsewhere;
 }
 
 // --- One of them

@@ -45,4 +45,7 @@ private:
     ListProvider<NewsEntry, SameNews> entries;
 };
 
+// News about what the player looks at come there at once, as an answer. Elsewhere they have this priority.
+PopupPriority PriorityOfNews(TypeId window, PopupPriority elsewhere);
+
 }  // namespace Verantis::Core

@@ -9,6 +9,7 @@
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Widget.h"
 #include "ui/popups/IBackendNotificationManager.h"
+#include "ui/popups/TapShield.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
@@ -155,6 +156,7 @@ void PopupManager::ShowLate() {
 
 void PopupManager::Show(View& view, const NotificationConfig& config) {
     modalOverlay->SetShown(true);
+    bus->Publish(ShieldTapsMessage(this));
     try {
         view.Host().SetActive(true);
         if (!dynamic_cast<ViewModelBehavior&>(view).IsInitialized()) return CloseCurrentPopup();  // Logged already.

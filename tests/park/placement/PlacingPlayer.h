@@ -141,7 +141,13 @@ protected:
         game.Service<IMessageBus>().Publish(FocusMessage(&input, cell));
         input.InjectCurrentCell(cell);
     }
-    void Confirm() { game.Tap("ConfirmButton"); }
+    void ReadPraise() {  // For a task that the last placement has solved.
+        while (game.ClosePopup()) game.Wait(1);
+    }
+    void Confirm() {
+        ReadPraise();
+        game.Tap("ConfirmButton");
+    }
     void Cancel() { game.Tap("CancelButton"); }
     bool IsWaiting() { return !game.Service<InputManager>().Kept().empty(); }
     void Place(const std::string& card, Cell cell) {
@@ -166,6 +172,7 @@ protected:
         LookIntoHouse();
         UseCard(&game.Service<InputManager>(), Card(card), false);
         game.Step();
+        ReadPraise();
         game.TapAt(InTank(IVivariumView::Instance->ViewBounds().Center()));
     }
     static Vector2 InTank(Vector2 point) {  // On the screen.

@@ -1,0 +1,19 @@
+#include "ui/popups/TapShield.h"
+
+namespace Verantis::Core {
+
+static const Views<TapShield> knownTapShield;
+
+void TapShield::OnAwake() {
+    bus->Subscribe<ShieldTapsMessage>(this, [this](const auto&) {
+        constexpr double TapOnItsWay = 0.4;
+        until = RealTime() + TapOnItsWay;
+        shield->SetActive(true);
+    });
+}
+
+void TapShield::OnFrame(float) {
+    if (shield->Active() && RealTime() >= until) shield->SetActive(false);
+}
+
+}  // namespace Verantis::Core

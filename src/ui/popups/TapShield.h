@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/ViewModelBehavior.h"
+
+namespace Verantis::Core {
+
+// Something has just come or gone: for a moment it takes no taps, which were meant for what was there before.
+struct ShieldTapsMessage : MessageBase {};
+
+class TapShield : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override { bind("Shield", shield); }
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    Ref<SceneObject> shield;
+    double until = 0;  // On the real-time clock.
+};
+
+}  // namespace Verantis::Core
