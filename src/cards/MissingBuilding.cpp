@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/ILevel.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -56,13 +57,16 @@ void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std
     } else {
         buttons.insert(buttons.begin(), TextButton("alert_button_shop_goto_special_buildings", toShop));
     }
-    Service<IMessageBus>()->Publish(
-        Popup(&window, {.Title = Loca::Get("popup_unlock_feature_title"),
-                        .Content = Loca::Get(text, {{"requirement", card ? card->Translation() : std::string()}}),
-                        .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                        .Buttons = std::move(buttons),
-                        .OnClose = back,
-                        .NeedsOnClose = true}));
+    std::string content = Loca::Get(text, {{"requirement", card ? card->Translation() : std::string()}});
+    if (card && card->Count() == 0 && card->Price.MinLevel > Service<IUserLevelProvider>()->Level().Level) {
+        content += " " + Loca::Get("popup_unlock_feature_level", {{"level", card->Price.MinLevel}});
+    }
+    Service<IMessageBus>()->Publish(Popup(&window, {.Title = Loca::Get("popup_unlock_feature_title"),
+                                                    .Content = content,
+                                                    .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                                                    .Buttons = std::move(buttons),
+                                                    .OnClose = back,
+                                                    .NeedsOnClose = true}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -22,12 +22,16 @@ std::shared_ptr<TradeNotificationData> Question(const std::string& text, const V
     return data;
 }
 
+TradedCards GiveAndGet(const CardPointer& given, const CardPointer& gained) {
+    return {given, gained, Loca::Get("trade_friend_requested_card"), Loca::Get("trade_friend_offered_card")};
+}
+
 }  // namespace
 
 void InsertTradeOfferRequest::OnValidatePriceSuccess() {
     const auto data =
         Question(wish.FailIfNoMatch ? "trade_accept_offer_confirm" : "trade_create_offer_confirm", TotalPrice());
-    data->Cards = {.Offer = wish.Offer, .Request = wish.Request};
+    data->Cards = GiveAndGet(wish.Offer, wish.Request);
     const auto accept = [this, self = shared_from_this()](auto&) { OnPopupConfirmation(); };
     Bus->Publish(Popup<TradeNotification>(this, data, {{TextButton("alert_button_accept", accept)}}));
 }
@@ -42,7 +46,7 @@ void AcceptTradeOfferRequest::OnValidatePriceSuccess() {
     const auto data = offer.IsPersonalOffer ? Question("trade_accept_friend_offer_confirm", TotalPrice(),
                                                        {{"friend", NameOfPartner(offer.Username)}})
                                             : Question("trade_accept_offer_confirm", TotalPrice());
-    data->Cards = {.Offer = offer.Request, .Request = offer.Offer};
+    data->Cards = GiveAndGet(offer.Request, offer.Offer);
     const auto accept = [this, self = shared_from_this()](auto&) { OnPopupConfirmation(); };
     Bus->Publish(Popup<TradeNotification>(this, data, {{TextButton("alert_button_accept", accept)}}));
 }

@@ -137,15 +137,18 @@ void ContextMenuBase::OnLateFrame() {
     StayOnScreen();
 }
 
-// It follows the park to the edge of the screen, and no further. The player's money stands at the upper one.
+// It follows the park as far as the player's money, the menus and the cards, which a tank hides.
 void ContextMenuBase::StayOnScreen() {
-    constexpr float UpperEdge = 100;
+    constexpr float Money = 100;
+    const float menus = IVivariumView::Instance ? 0 : 270;
+    const float cards = IVivariumView::Instance ? 0 : 150;
     const auto& screen = Need(Host().Parent()->Get<Widget>());
     const Vector3 place = Host().LocalPosition();
     const Vector2 room = (screen.Size() - content->Size()) * 0.5F;
+    const float width = std::max(0.0F, room.x - menus);
     if (std::abs(place.x) > screen.Width() || std::abs(place.y) > screen.Height()) return;  // Its cell is out of sight.
     Host().SetLocalPosition(
-        {std::clamp(place.x, -room.x, room.x), std::clamp(place.y, -room.y, room.y - UpperEdge), 0});
+        {std::clamp(place.x, -width, width), std::clamp(place.y, cards - room.y, room.y - Money), 0});
 }
 
 void ContextMenuBase::Refresh() {
