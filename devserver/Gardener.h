@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <stdexcept>
 #include <string>
@@ -44,6 +45,15 @@ public:
             for (Json& tank : NewTanks(world, record)) List(park, Enclosures.Records).push_back(std::move(tank));
         }
         return id;
+    }
+    // Along the edges of a square, which leaves room for a sight: the first type in the corners, the second beside
+    // them.
+    void PutFlowerBed(Place first, int size, const std::array<std::string_view, 3>& types) {
+        for (const Place& cell : Rectangle(0, 0, size, size)) {
+            const int fromCorner = std::min(cell.X, size - 1 - cell.X) + std::min(cell.Y, size - 1 - cell.Y);
+            const bool isEdge = cell.X % (size - 1) == 0 || cell.Y % (size - 1) == 0;
+            if (isEdge) Put(types[static_cast<size_t>(std::min(fromCorner, 2))], first.X + cell.X, first.Y + cell.Y);
+        }
     }
     int64_t Enclose(std::string_view type, const Places& places) {
         JsonObject record = Record(Enclosures, type, places.front());

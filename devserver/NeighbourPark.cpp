@@ -304,15 +304,8 @@ private:
             gardener.Put(sight.Type, place.X + margin, place.Y + margin);
         }
         const Types flowers = Plants("flowers");
-        for (const Place& cell : Rectangle(0, 0, Size, Size)) {
-            const int fromCorner = std::min(cell.X, Size - 1 - cell.X) + std::min(cell.Y, Size - 1 - cell.Y);
-            const bool isEdge = cell.X % (Size - 1) == 0 || cell.Y % (Size - 1) == 0;
-            if (!isEdge) continue;
-            const std::string type = fromCorner == 0   ? Plants("bushes").front()
-                                     : fromCorner == 1 ? flowers.front()
-                                                       : flowers.back();
-            gardener.Put(type, place.X + cell.X, place.Y + cell.Y);
-        }
+        gardener.PutFlowerBed(place, Size, {Plants("bushes").front(), flowers.front(), flowers.back()});
+        for (const Place& front : Rectangle(place.X, place.Y, Size + 4, Size + 4)) inFront.insert(front);
     }
 
     // --- Nature
@@ -354,7 +347,7 @@ private:
     Gardener gardener;
     std::vector<std::string> rows;
     std::set<Place> paths;
-    std::set<Place> inFront;  // Of enclosures: trees would hide the animals.
+    std::set<Place> inFront;  // Of enclosures and sights: trees would hide them.
     Types species;
     size_t speciesCount = 0;
     size_t shopCount = 0;

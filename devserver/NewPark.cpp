@@ -1,6 +1,7 @@
 #include "devserver/NewPark.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <random>
 #include <stdexcept>
@@ -121,6 +122,7 @@ public:
 
     JsonObject Build() {
         LayPaths();
+        LayPlaza();
         for (int x = LargestArea.X; x + Square < LargestArea.X + LargestArea.Width; x += Square) {
             for (int y = LargestArea.Y; y < LastRow; y += Square) FillSquare(x + 2, y + 2);
         }
@@ -149,14 +151,37 @@ private:
             for (int y = top; 2 * y < LastRow; ++y) {
                 const bool column = (x - left) % Step == 0;
                 const bool row = (y - top) % Step == 0;
-                if (column || row) gardener.Path(x, y, column && row ? 6 : 1 + (x / Step + y / Step + 16) % 3);
+                if ((column || row) && !IsPlaza(x, y))
+                    gardener.Path(x, y, column && row ? 6 : 1 + (x / Step + y / Step + 16) % 3);
             }
         }
         for (int y = LastRow / 2; y <= GateEnd; ++y) gardener.Path(Gate, y, 3);
     }
 
+    // Right behind the gate, between two enclosures: the first that a visitor sees.
+    static constexpr Place Plaza{2 * (Gate - 3), 76};
+    static constexpr int PlazaSize = 14;
+    static bool IsPlaza(int pathX, int pathY) {
+        return 2 * pathX >= Plaza.X && 2 * pathX < Plaza.X + PlazaSize && 2 * pathY >= Plaza.Y &&
+               2 * pathY < Plaza.Y + PlazaSize;
+    }
+    void LayPlaza() {
+        const Place bed{Plaza.X + 4, Plaza.Y + 4};
+        for (const Place& tile : Rectangle(Plaza.X / 2, Plaza.Y / 2, PlazaSize / 2, PlazaSize / 2)) {
+            const bool isBed = std::abs(tile.X - Gate) < 2 && std::abs(2 * tile.Y - bed.Y - 2) < 4;
+            if (!isBed) gardener.Path(tile.X, tile.Y, 6);
+        }
+        gardener.PutFlowerBed(bed, 6, {"bush_round", "flowers_red", "flowers_yellow"});
+        gardener.Put("fountain", bed.X + 1, bed.Y + 1);
+        gardener.Put("souvenir_shop", Plaza.X - 3, Plaza.Y + PlazaSize - 3);
+        gardener.Put("icecream_stand", Plaza.X + PlazaSize, Plaza.Y + PlazaSize - 2);
+        Enclose(Plaza.X - 10, Plaza.Y, 8);
+        Enclose(Plaza.X + PlazaSize + 1, Plaza.Y, 8);
+    }
+
     void FillSquare(int x, int y) {
         const Area inside{x, y, Square - 2, Square - 2};
+        if (!gardener.IsFree(Rectangle(x, y, Square - 2, Square - 2))) return Scatter(flowers, inside, 14);
         const int theme = Random(8);
         if (theme == 0) {
             gardener.Put("fountain", x + 6, y + 6);
@@ -176,10 +201,12 @@ private:
         const Landscape& landscape = landscapes[static_cast<size_t>(Random(landscapes.size()))];
         const int64_t id = gardener.Enclose(landscape.Enclosure, Rectangle(x, y, size, size));
         Places inside = Rectangle(x + 1, y + 1, size - 2, size - 2);
-        for (int i = 0; i < 10; ++i) {
-            const auto place = inside.begin() + Random(inside.size());
-            gardener.PutInside(id, OneOf(i < 6 ? landscape.Animals : landscape.Plants), *place);
-            inside.erase(place);
+        for (int i = 0; i < 10 && !inside.empty(); ++i) {
+            const Place place = inside[static_cast<size_t>(Random(inside.size()))];
+            gardener.PutInside(id, OneOf(i < 6 ? landscape.Animals : landscape.Plants), place);
+            std::erase_if(inside, [&place](const Place& each) {
+                return std::abs(each.X - place.X) < 2 && std::abs(each.Y - place.Y) < 2;
+            });
         }
     }
 
