@@ -4,6 +4,7 @@
 
 #include "cards/MissingBuilding.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/BuildingDataProvider.h"
 
@@ -14,7 +15,8 @@ static const Views<MuseumWindow> knownMuseumWindow;
 class TradeWindow;
 
 void MuseumWindow::Bind(Bindings& bind) {
-    bind("ActiveTab", activeTabs)("Overview", overview)("FossilHunt", fossilHunt)("Laboratory", laboratory);
+    bind("ActiveTab", activeTabs)("Overview", overview)("FossilHunt", fossilHunt)("Laboratory", laboratory)("Room",
+                                                                                                            room);
     bind("ShowOverviewView", &MuseumWindow::ShowOverviewView)("ShowFossilHuntView", &MuseumWindow::ShowFossilHuntView);
     bind("ShowLabView", &MuseumWindow::ShowLabView)("ToTradeWindow", &MuseumWindow::ToTradeWindow);
 }
@@ -37,6 +39,7 @@ void MuseumWindow::ShowTab(size_t index) {
     overview->SetActive(index == 0);
     fossilHunt->SetActive(index == 1);
     laboratory->SetActive(index == 2);
+    room->SetSpriteName(index == 2 ? "museum_laboratory" : "museum_hall");
 }
 
 void MuseumWindow::ToTradeWindow() {

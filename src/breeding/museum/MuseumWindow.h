@@ -23,6 +23,7 @@ private:
 
     std::vector<Ref<Toggle>> activeTabs;
     Ref<SceneObject> overview, fossilHunt, laboratory;
+    Ref<Image> room;
 };
 
 }  // namespace Verantis::Pavilo
