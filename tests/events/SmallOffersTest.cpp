@@ -142,7 +142,7 @@ TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
         ->Get<FirstPremiumWidget>()
         ->Invoke("OnClickStarterGift", {*game.Find("Rabbit"), ""});
     game.UntilPopup("BonusActionNotification");
-    game.Expect("BonusActionNotification/Coins", "1,500");
+    game.Expect("BonusActionNotification/Coins", "10,000");
     game.TapText("To the store");
     game.UntilShown("PaymentGUI");
     game.Drag("Packages", {600, 0});
@@ -151,7 +151,7 @@ TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
     game.Until("the thanks", [&] { return game.ShowsText("Thank you!"); });
     game.TapText("OK");
     EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active());
-    game.Until("the package", [&] { return kangaroo->Count() == before + 1 && Money().Default == 21'500; });
+    game.Until("the package", [&] { return kangaroo->Count() == before + 1 && Money().Default == 30'000; });
     game.Wait(70);  // The client may have asked once more.
     EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active());
 }

@@ -95,6 +95,8 @@ TEST_F(TanksTest, ThePlayerChoosesThePlaceByMouseAndByFinger) {
     const Vector3 way = (goal - game.Find(card)->Position()) * (Interface::ScreenHeight / 2);
     game.Drag(card, {way.x, way.y});
     game.Until("a male", [this] { return Tank().Container()->GetAnimalPosition(3) != nullptr; });
+    game.UntilPopup("StoryTaskDoneNotification");  // Two frogs were wanted.
+    ReadPraise();
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     game.Drag(card, {0, 870});  // Past the tank: it returns.
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
@@ -146,8 +148,7 @@ TEST_F(TanksTest, ABabyGrowsUpInItsTankAndGoesBackToTheCards) {
         (*DevServer::Find(DevServer::List(park, "animals"), "id", record.Id))["adult_time"] = world.Now() - 1;
     });
     record.AdultTime = DeltaTime(-1);
-    game.TapText("OK");  // The news.
-    game.UntilGone("StandardNotification");
+    game.Until("a grown frog", [this] { return !Tank().Animals().empty() && !Tank().Animals().front()->IsBaby(); });
     const auto& frog = *Tank().Animals().front();
     EXPECT_FALSE(frog.IsBaby());
     EXPECT_TRUE(remove().Enabled);
