@@ -74,6 +74,7 @@ ExecutionBatchManager::ExecutionBatchManager(IMessageBus* bus, ParkService* park
 
 // The player has seen the small things happen. A game in the background may never come back.
 void ExecutionBatchManager::InitializeSelf() {
+    Listen(LazyBatch.Added, [this] { restTimer = 0; });
     Listen<GamePausedMessage>([this] { LazyBatch.Flush(); });
     // Heard after all services have been reset, which add nothing more.
     Listen<DeInitializeApplicationMessage>(&ExecutionBatchManager::SendRest);
@@ -92,9 +93,12 @@ void ExecutionBatchManager::SendLazyBatch() {
     lazyBatchTimer = 0;
 }
 
+// The praise for what the player does comes with the answer.
 bool ExecutionBatchManager::TimedUpdate(float seconds) {
+    constexpr float Pause = 0.7F;
     lazyBatchTimer += seconds;
-    if (lazyBatchTimer >= BatchTimerDelay) {
+    restTimer += seconds;
+    if (lazyBatchTimer >= BatchTimerDelay || restTimer >= Pause) {
         LazyBatch.Execute();
         lazyBatchTimer = 0;
     }

@@ -27,7 +27,7 @@ public:
                           IBalanceProvider* balanceProvider, IUserLevelProvider* userLevelProvider);
 
     ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once, with what the other one holds.
-    ExecutionBatch LazyBatch;       // For the many small things: sent every few seconds.
+    ExecutionBatch LazyBatch;       // For the many small things: sent in the player's pauses, or every few seconds.
     void SendLazyBatch();           // Now. The next ones wait for the usual time.
 
     InitPriority Priority() const override { return InitPriority::PreInit; }
@@ -61,6 +61,7 @@ private:
     IBalanceProvider* balanceProvider;
     IUserLevelProvider* userLevelProvider;
     float lazyBatchTimer = 0;
+    float restTimer = 0;  // Since the last small thing.
 };
 
 }  // namespace Verantis::Pavilo
