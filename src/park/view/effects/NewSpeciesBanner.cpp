@@ -1,0 +1,73 @@
+#include "park/view/effects/NewSpeciesBanner.h"
+
+#include <algorithm>
+
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "core/Initializer.h"
+#include "core/ServiceLocator.h"
+#include "core/SoundManager.h"
+#include "engine/scene/Tween.h"
+#include "engine/widgets/Label.h"
+#include "park/model/EffectMessages.h"
+#include "park/model/IInstanceManager.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "ui/popups/Announcements.h"
+#include "ui/popups/PopupManager.h"
+
+namespace Verantis::Pavilo {
+
+static const Views<NewSpeciesBanner> knownNewSpeciesBanner;
+
+void NewSpeciesBanner::Bind(Bindings& bind) { bind("Content", content)("Picture", picture)("Name", name); }
+
+void NewSpeciesBanner::OnAwake() {
+    bus->Subscribe<GameEntityBuiltMessage>(this, &NewSpeciesBanner::Meet);
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
+        newcomers.clear();
+        content->SetActive(false);
+    });
+}
+
+void NewSpeciesBanner::Meet(const GameEntityBuiltMessage& message) {
+    const auto* animal = message.Entity->GetModule<AnimalDataProvider>();
+    const CardPointer card = animal ? Service<ICardManager>()->GetCard(animal->CardId()) : nullptr;
+    if (!card || !IsNew(*animal, *card)) return;
+    newcomers.push_back(card);
+    bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, message.Entity));
+}
+
+// The device remembers whom it has greeted. On another one, who lives here already is no news.
+bool NewSpeciesBanner::IsNew(const AnimalDataProvider& animal, const VOCard& card) const {
+    const std::string setting = "greeted_" + card.Name;
+    if (WasAnnounced(setting.c_str(), card.Name)) return false;
+    RememberAnnounced(setting.c_str(), card.Name);
+    const auto all =
+        Service<IInstanceManager>()->Own().EntityManager->GetModules<AnimalDataProvider>(GameEntityType::Animals);
+    return std::ranges::none_of(all, [&](const AnimalDataProvider* other) {
+        return other != &animal && other->CardId() == card.Id && other->IsServerKnown();
+    });
+}
+
+// While a popup covers it, it waits.
+void NewSpeciesBanner::OnFrame(float gameSeconds) {
+    constexpr float LongEnough = 4;
+    const PopupManager* popups = PopupManager::Instance();
+    if (newcomers.empty() || (popups && popups->HasOpenPopup())) return;
+    if (!content->Active()) return Show(newcomers.front());
+    shownFor += gameSeconds;
+    if (shownFor < LongEnough) return;
+    newcomers.erase(newcomers.begin());
+    content->SetActive(false);
+}
+
+void NewSpeciesBanner::Show(const CardPointer& card) {
+    shownFor = 0;
+    picture->SetCard(card);
+    name->SetText(card->Translation());
+    content->SetActive(true);
+    TweenFrom(*content, TweenProperty::Scale, {0.5F, 0.5F, 1}, {.Duration = 0.4F, .Shape = Ease::BackOut});
+    Service<ISoundManager>()->PlaySound(Sounds::Success);
+}
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "cards/Card.h"
+#include "park/model/EntityMessages.h"
+#include "ui/ViewModelBehavior.h"
+
+namespace Verantis::Pavilo {
+
+class AnimalDataProvider;
+class CardImage;
+
+// Introduces each species that comes to the zoo for the first time, by its picture and name. It takes no taps.
+class NewSpeciesBanner : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
+
+protected:
+    void OnAwake() override;
+
+private:
+    void Meet(const GameEntityBuiltMessage& message);
+    bool IsNew(const AnimalDataProvider& animal, const VOCard& card) const;
+    void Show(const CardPointer& card);
+
+    Ref<SceneObject> content;
+    Ref<CardImage> picture;
+    Ref<Label> name;
+    std::vector<CardPointer> newcomers;  // The first one is shown.
+    float shownFor = 0;                  // Seconds.
+};
+
+}  // namespace Verantis::Pavilo
