@@ -13,6 +13,7 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/BorderModule.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -108,7 +109,10 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
             const CardPointer wanted = Service<ICardManager>()->GetCard(cardId);
             if (wanted && !wanted->InShop && FindOutsideShop(this, *wanted)) return;
             const auto action = std::make_shared<ShopWindowAction>(CardFilter(types, category), cardId);
-            Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
+            const Service<IMessageBus> bus;
+            const Vector2 middle = Owner->Spatial->OccupiedCells().Barycenter();  // What is bought goes there.
+            bus->Publish(GlideMessage(this, Cell{static_cast<int>(middle.x), static_cast<int>(middle.y)}));
+            bus->Publish(OpenWindow<ShopWindow>(this, action));
         };
     };
     const auto drinking =

@@ -22,6 +22,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
+#include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/popups/StandardPopup.h"
@@ -34,6 +35,20 @@ namespace {
 
 GameEntityPointer NewEntity(const VOCard& card) {
     return Service<IFactoryManager>()->CreateNewEntityFromCard(card.Id, card.Type);
+}
+
+constexpr double InView = 10;  // Cells from the middle of the screen.
+
+Cell MiddleOf(const GameEntity& home) {
+    const Rectangle2D bounds = home.Spatial->OccupiedCells().Bounds();
+    return {bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
+}
+
+CellSet CellsAt(const GameEntity& entity, Cell cell) { return entity.Spatial->LocalCells().Translated(cell); }
+
+// The view goes along when it comes up too far away.
+void Follow(Object* sender, Cell from, Cell found) {
+    if (from.Distance(found) > InView) Service<IMessageBus>()->Publish(GlideMessage(sender, found));
 }
 
 // The card of these that players can buy first; 0: none is sold.
@@ -90,39 +105,49 @@ bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
     const Cell from = entity->Spatial->Anchor();
     auto homes = Homes();
-    std::ranges::stable_sort(homes, {},
-                             [from](const auto& home) { return from.DistanceSquared(home->Spatial->Anchor()); });
+    std::ranges::stable_sort(homes, {}, [from](const auto& home) {
+        return home->Spatial->Occupies(from) ? -1 : from.DistanceSquared(home->Spatial->Anchor());
+    });
+    const Outlook outlook(OwnPark(), *entity);
     for (const GameEntityPointer& home : homes) {
         auto& host = *home->GetModule<IHostsEntities>();
         if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) continue;
         std::vector<Cell> cells = home->Spatial->OccupiedCells().Cells();
-        const Rectangle2D bounds = home->Spatial->OccupiedCells().Bounds();
-        const Cell middle{bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
-        std::ranges::stable_sort(cells, {}, [middle](Cell cell) { return middle.DistanceSquared(cell); });
+        std::ranges::stable_sort(cells, {}, [&, middle = MiddleOf(*home)](Cell cell) {
+            return std::pair(outlook.IsHidden(CellsAt(*entity, cell)), middle.DistanceSquared(cell));
+        });
         if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) continue;
-        bus.Publish(GlideMessage(this, entity->Spatial->Anchor()));
+        Follow(this, from, entity->Spatial->Anchor());
         return true;
     }
     return false;
 }
 
-// What stands outside, and has come up where there is no room: on the nearest ground that is free.
+// What stands outside: on the nearest ground that is free. In view, a better place may be farther away.
 bool CardPlacementInputMode::FindGround(Cell from) {
     if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
-    const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
-    std::vector<Cell> cells = CellSet(park.X, park.Y, park.Width, park.Height).Cells();
-    std::ranges::stable_sort(cells, {}, [from](Cell cell) { return from.DistanceSquared(cell); });
-    if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) return false;
-    constexpr double InView = 10;
-    if (const Cell found = entity->Spatial->Anchor(); from.Distance(found) > InView) {
-        bus.Publish(GlideMessage(this, found));
+    const Rectangle2D park = OwnPark().Park->ParkData().Area();
+    const Outlook outlook(OwnPark(), *entity);
+    const auto& rules = Need(entity->GetModule<IPlacableModule>());
+    std::vector<std::pair<double, Cell>> places;
+    for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {
+        const double distance = from.Distance(cell);
+        const bool isNear = distance <= InView && !rules.AnyInvalidCellsAt(cell);
+        places.emplace_back(distance + (isNear ? outlook.Detour(CellsAt(*entity, cell)) : InView), cell);
     }
+    std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
+    if (std::ranges::none_of(places, [this](const auto& place) { return CheckCell(place.second); })) return false;
+    Follow(this, from, entity->Spatial->Anchor());
     return true;
 }
 
-// Beside the last one, or around the place where it is.
+// Beside the last one, or near the middle of the view.
 void CardPlacementInputMode::FindPlace() {
-    if (!previous.Last && CanConfirm()) return;
+    const bool isFirst = !previous.Last && !IsDragged();
+    const bool livesInside = entity->HasModule<IEnclosureObjectModule>();
+    if (!previous.Last && CanConfirm()) {
+        if (!isFirst || (livesInside && !Outlook(OwnPark(), *entity).IsHidden(OccupiedCells()))) return;
+    }
     const Cell anchor = previous.Last.value_or(entity->Spatial->Anchor());
     const Rectangle2D bounds = OccupiedCells().Bounds();
     if (previous.Last && previous.Before) {
@@ -132,7 +157,7 @@ void CardPlacementInputMode::FindPlace() {
     }
     for (const Cell beside :
          {Cell{bounds.Width, 0}, Cell{0, bounds.Height}, Cell{-bounds.Width, 0}, Cell{0, -bounds.Height}}) {
-        if (CheckCell(anchor + beside)) return;
+        if (!isFirst && CheckCell(anchor + beside)) return;
     }
     if (FindHome() || FindGround(anchor)) return;
     MoveTo(anchor);

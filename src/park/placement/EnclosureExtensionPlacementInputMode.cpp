@@ -49,6 +49,12 @@ void EnclosureExtensionPlacementInputMode::Start() {
 }
 
 void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
+    for (const GameEntityPointer& other : OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
+        if (dragged || !other->Spatial->Occupies(middleOfView) || !IsExtendable(*other)) continue;
+        lastOne = other;  // "Enlarge" in its menu means no other one.
+        if (!FindPlaceBeside(*other)) ShowReason();
+        return;
+    }
     ShowAt(middleOfView);
     if (!dragged && !CanConfirm() && !FindPlace(middleOfView)) ShowAt(middleOfView);
 }
@@ -59,18 +65,20 @@ bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
     std::erase_if(enclosures, [this](const auto& other) { return !IsExtendable(*other); });
     std::ranges::stable_sort(enclosures, {},
                              [from](const auto& other) { return from.DistanceSquared(other->Spatial->Anchor()); });
-    for (const GameEntityPointer& other : enclosures) {
-        Detach();
-        const CellSet cells = other->Spatial->OccupiedCells();
-        for (const Cell cell : cells) {
-            if (!SameRaster(cell, other->Spatial->Anchor())) continue;
-            for (const Cell way : {Cell{PieceSize, 0}, Cell{0, PieceSize}, Cell{-PieceSize, 0}, Cell{0, -PieceSize}}) {
-                if (cells.Contains(cell + way)) continue;
-                ShowAt(cell + way);
-                if (!CanConfirm()) continue;
-                bus.Publish(GlideMessage(this, *piece.begin()));
-                return true;
-            }
+    return std::ranges::any_of(enclosures, [this](const auto& other) { return FindPlaceBeside(*other); });
+}
+
+bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& other) {
+    Detach();
+    const CellSet cells = other.Spatial->OccupiedCells();
+    for (const Cell cell : cells) {
+        if (!SameRaster(cell, other.Spatial->Anchor())) continue;
+        for (const Cell way : {Cell{PieceSize, 0}, Cell{0, PieceSize}, Cell{-PieceSize, 0}, Cell{0, -PieceSize}}) {
+            if (cells.Contains(cell + way)) continue;
+            ShowAt(cell + way);
+            if (!CanConfirm() || enclosure.get() != &other) continue;
+            bus.Publish(GlideMessage(this, *piece.begin()));
+            return true;
         }
     }
     return false;

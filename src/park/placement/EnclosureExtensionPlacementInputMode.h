@@ -7,7 +7,8 @@
 namespace Verantis::Pavilo {
 
 // The player enlarges an enclosure by four by four cells. Close to one that fits, the piece is attached at once;
-// elsewhere it is only shown. Unless the player drags it into the park, it begins where it fits.
+// elsewhere it is only shown. Unless the player drags it into the park, it begins beside the enclosure that they look
+// at, or else where it fits.
 class EnclosureExtensionPlacementInputMode : public PlacementMode {
 public:
     // Throws std::out_of_range for an unknown card.
@@ -34,6 +35,7 @@ protected:
 private:
     void ShowAt(Cell cell);
     bool FindPlace(Cell from);
+    bool FindPlaceBeside(const GameEntity& other);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();
     void AttachTo(const GameEntityPointer& enclosure);

@@ -261,6 +261,54 @@ TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
     EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
 }
 
+TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyNot) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "enc_savanna_attachment", "enc_ice_small"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 60});
+    const size_t before = home->Spatial->OccupiedCells().Count();
+    const auto enlarge = [&] {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {61, 61}));
+        const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
+        Begin(extension);
+        EXPECT_EQ(home->Spatial->OccupiedCells().Count(), before + 16);
+        return extension;
+    };
+    EXPECT_TRUE(enlarge()->CanConfirm());
+    Cancel();
+    for (const Cell side : {Cell{56, 60}, Cell{64, 60}, Cell{60, 56}, Cell{60, 64}}) {
+        PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
+    }
+    EXPECT_FALSE(enlarge()->CanConfirm()) << "There is no room, except for the other one.";
+    game.Until("the reason", [&] { return game.ShowsText("Something is in the way"); });
+}
+
+TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
+    Place("ground_path_sand", {66, 66});
+    game.Until("the path", [&] { return Park().Paths->IsBlocked({66, 66}) && !IsWaiting(); });
+    Cancel();
+    PlaceOne("tree_oak", GameEntityType::Decorations, {70, 70});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {68, 68}));
+    game.Wait(2);
+    const auto bin = MakePlacementMode(Card("wastebin"), false);
+    Begin(bin);
+    const CellSet& cells = bin->OccupiedCells();
+    EXPECT_TRUE(std::ranges::any_of(cells.BorderingCells(), [&](Cell cell) { return Park().Paths->IsBlocked(cell); }));
+    for (const Cell behind : {Cell{69, 69}, Cell{68, 68}, Cell{67, 67}}) EXPECT_FALSE(cells.Contains(behind));
+}
+
+TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const auto place = [this](const char* animal) { PlaceOne(animal, GameEntityType::Animals, {61, 61}); };
+    place("zebra");
+    game.Expect("NewSpeciesBanner/Name", "Zebra");
+    game.UntilGone("NewSpeciesBanner/Content");
+    place("zebra");
+    game.Wait(3);
+    EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content"));
+}
+
 TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "park/model/CellSet.h"
+#include "park/model/GameEntity.h"
+
+namespace Verantis::Pavilo {
+
+struct Instance;
+
+// How well something new would stand at a place of the park: in view, beside a path, and with room to grow.
+class Outlook {
+public:
+    Outlook(const Instance& park, const GameEntity& subject);
+
+    bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
+    // How many cells farther away a place may be that has none of its flaws.
+    float Detour(const CellSet& cells) const;
+
+private:
+    bool IsBesidePath(const CellSet& cells) const;
+    bool HasRoomToGrow(const CellSet& cells) const;
+
+    const Instance& park;
+    const bool grows;
+    CellSet tall;
+};
+
+}  // namespace Verantis::Pavilo
