@@ -175,8 +175,8 @@ private:
         gardener.Put("fountain", bed.X + 1, bed.Y + 1);
         gardener.Put("souvenir_shop", Plaza.X - 3, Plaza.Y + PlazaSize - 3);
         gardener.Put("icecream_stand", Plaza.X + PlazaSize, Plaza.Y + PlazaSize - 2);
-        Enclose(Plaza.X - 10, Plaza.Y, 8);
-        Enclose(Plaza.X + PlazaSize + 1, Plaza.Y, 8);
+        Enclose(Plaza.X - 10, Plaza.Y, 8, 3);
+        Enclose(Plaza.X + PlazaSize + 1, Plaza.Y, 8, 3);
     }
 
     void FillSquare(int x, int y) {
@@ -197,15 +197,15 @@ private:
         Scatter(trees, inside, 5);
     }
 
-    void Enclose(int x, int y, int size) {
+    void Enclose(int x, int y, int size, int distance = 2) {
         const Landscape& landscape = landscapes[static_cast<size_t>(Random(landscapes.size()))];
         const int64_t id = gardener.Enclose(landscape.Enclosure, Rectangle(x, y, size, size));
         Places inside = Rectangle(x + 1, y + 1, size - 2, size - 2);
         for (int i = 0; i < 10 && !inside.empty(); ++i) {
             const Place place = inside[static_cast<size_t>(Random(inside.size()))];
             gardener.PutInside(id, OneOf(i < 6 ? landscape.Animals : landscape.Plants), place);
-            std::erase_if(inside, [&place](const Place& each) {
-                return std::abs(each.X - place.X) < 2 && std::abs(each.Y - place.Y) < 2;
+            std::erase_if(inside, [&](const Place& each) {
+                return std::abs(each.X - place.X) < distance && std::abs(each.Y - place.Y) < distance;
             });
         }
     }
