@@ -67,7 +67,7 @@ void BreedingWindow::Init() {
 }
 
 void BreedingWindow::CheckRights() {
-    if (Service<IInstanceManager>()->Own().Park->ParkData().CanBreed) return;
+    if (Service<IInstanceManager>()->Own().Park->Rights.CanBreed) return;
     AskForBuilding(*this, BuildingType::Breeding, "breed_unlock_feature", [this] { CloseImmediatly(); });
 }
 

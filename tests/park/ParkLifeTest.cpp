@@ -291,7 +291,7 @@ TEST_F(ParkLifeTest, AWishLeadsToWhatFulfilsIt) {
 
 TEST_F(ParkLifeTest, WithoutTheOfficeNobodyIsHired) {
     StartRich();
-    bool& hasOffice = game.Service<IInstanceManager>().Own().Park->ParkData().CanAdminister;
+    bool& hasOffice = game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister;
     game.Until("the office", [&] { return hasOffice; });
     hasOffice = false;
     game.Service<IMessageBus>().Publish(OpenWindow<EmployeeWindow>(&game.Get<ContextMenuBase>("ContextMenuBase")));
@@ -302,7 +302,7 @@ TEST_F(ParkLifeTest, WithoutTheOfficeNobodyIsHired) {
 
 TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
     StartRich();
-    game.Service<IInstanceManager>().Own().Park->ParkData().CanAdminister = true;
+    game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister = true;
     game.Service<IMessageBus>().Publish(OpenWindow<EmployeeWindow>(&game.Get<ContextMenuBase>("ContextMenuBase")));
     game.Wait(0.5);  // It opens.
     game.TapText("Hire somebody");
@@ -337,7 +337,7 @@ TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
 TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
     Start();
     const CardPointer card = game.Service<ICardManager>().GetCardByName("employee_trash");
-    game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->ParkData().CanAdminister; });
+    game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister; });
     UseCard(&game.Get<ContextMenuBase>("ContextMenuBase"), card, false);
     using enum DevServer::FaultKind;
     for (const DevServer::FaultKind kind : {Exception, Delay}) {

@@ -140,6 +140,7 @@ void ParkManager::BuildWhenComplete() {
     if (!answer || !stateKnown) return;
     if (!PathManager::CanHold(answer->Park.Area())) throw std::runtime_error("the park has an impossible size");
     parkData = answer->Park;
+    Rights = {};
     Answered();
     building = StartTask(Build());
 }
@@ -212,20 +213,17 @@ void ParkManager::ResizePark(const VOPark& newData) {
     if (!PathManager::CanHold(newData.Area())) {
         return Logger::Log("[Park]The park keeps its size: the new one is impossible", LogLevel::Warning);
     }
-    const VOPark old = std::exchange(parkData, newData);
-    parkData.CanAdminister = old.CanAdminister;
-    parkData.CanBreed = old.CanBreed;
-    parkData.CanTrade = old.CanTrade;
-    parkData.Money = std::min(parkData.Money, old.Money);  // The back end may not know yet that it was collected.
+    const int money = std::exchange(parkData, newData).Money;
+    parkData.Money = std::min(parkData.Money, money);  // The back end may not know yet that it was collected.
     paths.ResizePark(parkData.Area());
     services.Bus->Publish(ParkResizeMessage(this));
     SpawnScenery();
 }
 
 void ParkManager::UpdateParkState(ParkState& newState) {
-    parkData.CanAdminister = newState.HasFeature(ParkFeature::Administration);
-    parkData.CanBreed = newState.HasFeature(ParkFeature::Breeding);
-    parkData.CanTrade = newState.HasFeature(ParkFeature::Transport);
+    Rights = {.CanAdminister = newState.HasFeature(ParkFeature::Administration),
+              .CanBreed = newState.HasFeature(ParkFeature::Breeding),
+              .CanTrade = newState.HasFeature(ParkFeature::Transport)};
     newState.BestEnclosureRating = 0;
     for (const auto* enclosure : entityManager.GetModules<IRatedEnclosure>(GameEntityType::Enclosures)) {
         newState.BestEnclosureRating = std::max(newState.BestEnclosureRating, enclosure->GetRawRating());

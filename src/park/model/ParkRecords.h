@@ -148,11 +148,6 @@ struct VOPark : VOParkObject {
     float Waste = 0;  // Litter that lay in the park when it was loaded.
     std::string Name;
 
-    // What its buildings allow. Not from the back end.
-    bool CanAdminister = false;
-    bool CanBreed = false;
-    bool CanTrade = false;
-
     Rectangle2D Area() const { return {CellX, CellY, CellWidth, CellHeight}; }
     void Fields(JsonFields& json) override;
 };

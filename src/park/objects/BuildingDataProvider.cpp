@@ -155,10 +155,10 @@ void BuildingDataProvider::HasBeenFinished() {
 }
 
 void BuildingDataProvider::GrantRight() const {
-    VOPark& park = Service<IInstanceManager>()->Own().Park->ParkData();
-    if (Type() == BuildingType::Administration) park.CanAdminister = true;
-    if (Type() == BuildingType::Breeding) park.CanBreed = true;
-    if (Type() == BuildingType::Transport) park.CanTrade = true;
+    ParkRights& rights = Service<IInstanceManager>()->Own().Park->Rights;
+    if (Type() == BuildingType::Administration) rights.CanAdminister = true;
+    if (Type() == BuildingType::Breeding) rights.CanBreed = true;
+    if (Type() == BuildingType::Transport) rights.CanTrade = true;
 }
 
 // The right went with the wish to remove it.
@@ -169,7 +169,7 @@ void BuildingDataProvider::ActionFailed(const ExecutionBatchResult& result) {
 
 void BuildingDataProvider::CommitEntityRemoval(IPlacementInputMode* placement) {
     if (Earns() && Data().Money >= LeastToCollect()) CollectMoney();  // It would be lost with the shop.
-    if (Type() == BuildingType::Breeding) Service<IInstanceManager>()->Own().Park->ParkData().CanBreed = false;
+    if (Type() == BuildingType::Breeding) Service<IInstanceManager>()->Own().Park->Rights.CanBreed = false;
     KindDataProvider::CommitEntityRemoval(placement);
 }
 

@@ -72,7 +72,7 @@ void EmployeeWindow::ShowChange(const EmployeeSlotChanged& change) {
 }
 
 void EmployeeWindow::CheckRights() {
-    if (Service<IInstanceManager>()->Own().Park->ParkData().CanAdminister) return;
+    if (Service<IInstanceManager>()->Own().Park->Rights.CanAdminister) return;
     AskForBuilding(*this, BuildingType::Administration, "employees_unlock_feature", [this] { OnCloseClicked(); });
 }
 

@@ -63,7 +63,7 @@ TaskCollectionTaskState TaskCollectionGuide::Judge() {
 
 TaskCollectionTaskState TaskCollectionGuide::JudgeBreeding() const {
     using enum TaskCollectionTaskState;
-    if (!Service<IInstanceManager>()->Own().Park->ParkData().CanBreed) return BreedBuildingMissing;
+    if (!Service<IInstanceManager>()->Own().Park->Rights.CanBreed) return BreedBuildingMissing;
     if (BreedingEnclosure()) return RunningBreeding() ? BreedRunning : Breed;
     if (card->Count() > 0) return BreedPlace;
     return RunningBreeding() ? BreedRunning : BreedMove;

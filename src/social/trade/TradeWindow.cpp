@@ -97,7 +97,7 @@ void TradeWindow::Show(const Ref<SceneObject>& page, const Ref<Toggle>& tab, con
 }
 
 void TradeWindow::CheckRights() {
-    if (Service<IInstanceManager>()->Own().Park->ParkData().CanTrade) return;
+    if (Service<IInstanceManager>()->Own().Park->Rights.CanTrade) return;
     AskForBuilding(*this, BuildingType::Transport, "trade_unlock_feature", [this] { OnCloseClicked(); });
 }
 
