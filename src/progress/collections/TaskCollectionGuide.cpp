@@ -1,6 +1,7 @@
 #include "progress/collections/TaskCollectionGuide.h"
 
 #include <algorithm>
+#include <map>
 
 #include "breeding/BreedingManager.h"
 #include "breeding/BreedingWindowAction.h"
@@ -156,69 +157,6 @@ TaskCollectionPointer TaskCollectionGuide::FindOtherCollection() const {
     return found == all.end() ? nullptr : *found;
 }
 
-// --- The button
-
-std::string TaskCollectionGuide::ButtonText() const {
-    using enum TaskCollectionTaskState;
-    switch (state) {
-        case None:
-            return "";
-        case Event:
-        case CalendarEvent:
-            return Loca::Get("season_" + eventName + "_title");
-        case TaskCollection:
-            return rewardedBy->Title();
-        default:
-            return Loca::Get("task_collection_button_label_" +
-                             std::string(EnumName(state == BuiltMove ? BreedMove : state)));
-    }
-}
-
-std::string TaskCollectionGuide::ButtonIcon() const {
-    using enum TaskCollectionTaskState;
-    switch (state) {
-        case PrimeOffer:
-            return "icon_diamond";
-        case PartsComplete:
-        case PartsRedeem:
-        case Trade:
-            return "swap_icon_small_blue";
-        case Place:
-        case BreedPlace:
-        case BuiltMove:
-            return "b_insert_animal_n";
-        case BreedBuildingMissing:
-        case BreedRunning:
-        case BreedMove:
-        case Breed:
-            return "züchten_n";
-        case Release:
-            return TaskUtils::GetTaskCollectionTaskIcon(task->Type());
-        default:
-            return "icon_shoopingcart_verysmall";
-    }
-}
-
-bool TaskCollectionGuide::MayGo() const {
-    using enum TaskCollectionTaskState;
-    switch (state) {
-        case PartsComplete:
-            return tradeCard->Count() > tradeCard->GetCardInfo<CardPartInfo>()->MinimumParts;
-        case Place:
-        case BreedBuildingMissing:
-        case BreedRunning:
-        case BreedMove:
-        case Breed:
-        case None:
-            return task->BasicRequirementsSatisfied();
-        case BreedPlace:
-        case Release:
-            return card->Count() > 0;
-        default:
-            return true;
-    }
-}
-
 // --- Going there
 
 static void LookAt(Object* sender, const GameEntity& object) {
@@ -236,6 +174,19 @@ static void GoToShop(Object* sender, const CardPointer& card) {
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, std::make_shared<ShopWindowAction>(card)));
 }
 
+// Tabs and shops that cover this window show without the opening animation.
+template <class Window>
+static void Switch(Object* sender, std::shared_ptr<BaseWindowAction> action = nullptr) {
+    Service<IMessageBus>()->Publish(OpenWindow<Window>(sender, std::move(action), false));
+}
+
+template <class View>
+static void OpenPopup(Object* sender) {
+    auto data = std::make_shared<StandardNotificationData>();
+    Service<IMessageBus>()->Publish(
+        ShowPopupMessage(sender, {TypeId::Of<View>(), {{TextButton("alert_button_ok")}}, data}));
+}
+
 // It may still be under construction, or among the player's cards.
 static void GoToBreedingStation(Object* sender) {
     const CardPointer station = CardOfBuilding(BuildingType::Breeding);
@@ -247,64 +198,108 @@ static void GoToBreedingStation(Object* sender) {
     if (station) GoToShop(sender, station);
 }
 
-void TaskCollectionGuide::Go(Object* sender) const {
-    using enum TaskCollectionTaskState;
-    const Service<IMessageBus> bus;
-    const auto showPopup = [&](TypeId type) {
-        auto data = std::make_shared<StandardNotificationData>();
-        bus->Publish(ShowPopupMessage(sender, {type, {{TextButton("alert_button_ok")}}, data}));
-    };
-    switch (state) {
-        case Shop:
-            return GoToShop(sender, card);
-        case PrimeOffer:
-            return showPopup(TypeId::Of<PrimeOfferPopup>());
-        case Payment:
-            return Service<StorePaymentManager>()->Open();
-        case Event:
-            return Service<ISeasonEventManager>()->OpenPopup();
-        case PartsComplete:
-            return Service<ICardPartManager>()->AskToCompleteCard(tradeCard);
-        case PartsRedeem:
-            return Service<ICardPartManager>()->RedeemCard(tradeCard->Id);
-        case Trade:
-            return bus->Publish(
-                OpenWindow<TradeWindow>(sender, std::make_shared<TradeWindowAction>(tradeCard->Id), false));
-        case FriendShop:
-            return bus->Publish(OpenWindow<GiftShopWindow>(sender, std::make_shared<ShopWindowAction>(card), false));
-        case Booster:
-            return bus->Publish(OpenWindow<BoosterWindow>(sender, nullptr, false));
-        case BreedBuildingMissing:
-            return GoToBreedingStation(sender);
-        case BreedPlace:
-            if (const auto* enclosure = BreedingEnclosure()) LookAt(sender, *enclosure->Owner);
-            return PlaceCard(sender, card);
-        case Place:
-            return PlaceCard(sender, card);
-        case BreedRunning: {
-            const BreedingSlotModel* running = RunningBreeding();  // It may have ended meanwhile.
-            return OpenBreedingWindow(sender, running ? running->BreedingEnclosure() : nullptr);
-        }
-        case Breed: {
-            const auto* enclosure = BreedingEnclosure();
-            return OpenBreedingWindow(sender, enclosure ? enclosure->Owner : nullptr);
-        }
-        case BreedMove:
-        case BuiltMove:
-            if (const auto animals = task->AnimalsInPark(); !animals.empty()) LookAt(sender, *animals.front()->Owner);
-            return;
-        case Release:
-            return AskWhatToGiveAway(sender, card, SellCardNotificationData::Options::Release);
-        case TaskCollection: {
-            auto action = std::make_shared<TaskCollectionsWindowAction>();
-            action->Collection = rewardedBy;
-            return bus->Publish(OpenWindow<TaskCollectionsWindow>(sender, action));
-        }
-        case CalendarEvent:
-            return showPopup(TypeId::Of<CalendarEventPopup>());
-        default:
-            return;
+// --- All that can be done
+
+struct TaskCollectionGuide::Way {
+    using Guide = const TaskCollectionGuide&;
+
+    const char* Icon;
+    void (*Go)(Guide guide, Object* sender);
+    bool (*MayGo)(Guide guide) = Always;
+    std::string (*Text)(Guide guide) = NameOfState;
+
+    static void Buy(Guide guide, Object* sender) { GoToShop(sender, guide.card); }
+    static void BuyOffer(Guide, Object* sender) { OpenPopup<PrimeOfferPopup>(sender); }
+    static void BuyPackage(Guide, Object*) { Service<StorePaymentManager>()->Open(); }
+    static void BuyGift(Guide guide, Object* sender) {
+        Switch<GiftShopWindow>(sender, std::make_shared<ShopWindowAction>(guide.card));
     }
+    static void OpenBoosters(Guide, Object* sender) { Switch<BoosterWindow>(sender); }
+    static void OpenEvent(Guide, Object*) { Service<ISeasonEventManager>()->OpenPopup(); }
+    static void OpenCalendar(Guide, Object* sender) { OpenPopup<CalendarEventPopup>(sender); }
+    static void OpenCollection(Guide guide, Object* sender) {
+        const auto action = std::make_shared<TaskCollectionsWindowAction>();
+        action->Collection = guide.rewardedBy;
+        Service<IMessageBus>()->Publish(OpenWindow<TaskCollectionsWindow>(sender, action));
+    }
+    static void TradeParts(Guide guide, Object* sender) {
+        Switch<TradeWindow>(sender, std::make_shared<TradeWindowAction>(guide.tradeCard->Id));
+    }
+    static void CompleteParts(Guide guide, Object*) { Service<ICardPartManager>()->AskToCompleteCard(guide.tradeCard); }
+    static void RedeemParts(Guide guide, Object*) { Service<ICardPartManager>()->RedeemCard(guide.tradeCard->Id); }
+    static void Build(Guide guide, Object* sender) { PlaceCard(sender, guide.card); }
+    static void SetFree(Guide guide, Object* sender) {
+        AskWhatToGiveAway(sender, guide.card, SellCardNotificationData::Options::Release);
+    }
+    static void BuildStation(Guide, Object* sender) { GoToBreedingStation(sender); }
+    static void AddPartner(Guide guide, Object* sender) {
+        if (const auto* enclosure = guide.BreedingEnclosure()) LookAt(sender, *enclosure->Owner);
+        PlaceCard(sender, guide.card);
+    }
+    static void WatchBreeding(Guide guide, Object* sender) {
+        const BreedingSlotModel* running = guide.RunningBreeding();  // It may have ended meanwhile.
+        OpenBreedingWindow(sender, running ? running->BreedingEnclosure() : nullptr);
+    }
+    static void BeginBreeding(Guide guide, Object* sender) {
+        const auto* enclosure = guide.BreedingEnclosure();
+        OpenBreedingWindow(sender, enclosure ? enclosure->Owner : nullptr);
+    }
+    static void LookAtAnimals(Guide guide, Object* sender) {
+        const auto animals = guide.task->AnimalsInPark();
+        if (!animals.empty()) LookAt(sender, *animals.front()->Owner);
+    }
+    static void Stay(Guide, Object*) {}
+
+    static bool Always(Guide) { return true; }
+    static bool WhenReady(Guide guide) { return guide.task->BasicRequirementsSatisfied(); }
+    static bool WithCard(Guide guide) { return guide.card->Count() > 0; }
+    static bool WithParts(Guide guide) {
+        return guide.tradeCard->Count() > guide.tradeCard->GetCardInfo<CardPartInfo>()->MinimumParts;
+    }
+
+    static std::string NameOfState(Guide guide) {
+        return Loca::Get("task_collection_button_label_" + std::string(EnumName(guide.state)));
+    }
+    static std::string NameOfEvent(Guide guide) { return Loca::Get("season_" + guide.eventName + "_title"); }
+    static std::string NameOfCollection(Guide guide) { return guide.rewardedBy->Title(); }
+    static std::string BringTogether(Guide) { return Loca::Get("task_collection_button_label_breed_move"); }
+    static std::string Nothing(Guide) { return ""; }
+};
+
+const TaskCollectionGuide::Way& TaskCollectionGuide::FindWay() const {
+    using enum TaskCollectionTaskState;
+    constexpr const char* Cart = "icon_shoopingcart_verysmall";
+    constexpr const char* Parts = "swap_icon_small_blue";
+    constexpr const char* Animal = "b_insert_animal_n";
+    constexpr const char* Pair = "züchten_n";
+    static const std::map<TaskCollectionTaskState, Way> ways{
+        {Shop, {Cart, Way::Buy}},
+        {PrimeOffer, {"icon_diamond", Way::BuyOffer}},
+        {Payment, {Cart, Way::BuyPackage}},
+        {FriendShop, {Cart, Way::BuyGift}},
+        {Booster, {Cart, Way::OpenBoosters}},
+        {Event, {Cart, Way::OpenEvent, Way::Always, Way::NameOfEvent}},
+        {CalendarEvent, {Cart, Way::OpenCalendar, Way::Always, Way::NameOfEvent}},
+        {TaskCollection, {Cart, Way::OpenCollection, Way::Always, Way::NameOfCollection}},
+        {Trade, {Parts, Way::TradeParts}},
+        {PartsComplete, {Parts, Way::CompleteParts, Way::WithParts}},
+        {PartsRedeem, {Parts, Way::RedeemParts}},
+        {Place, {Animal, Way::Build, Way::WhenReady}},
+        {Release, {"release", Way::SetFree, Way::WithCard}},
+        {BreedBuildingMissing, {Pair, Way::BuildStation, Way::WhenReady}},
+        {BreedPlace, {Animal, Way::AddPartner, Way::WithCard}},
+        {BreedRunning, {Pair, Way::WatchBreeding, Way::WhenReady}},
+        {Breed, {Pair, Way::BeginBreeding, Way::WhenReady}},
+        {BreedMove, {Pair, Way::LookAtAnimals, Way::WhenReady}},
+        {BuiltMove, {Animal, Way::LookAtAnimals, Way::Always, Way::BringTogether}},
+        {None, {Cart, Way::Stay, Way::WhenReady, Way::Nothing}},
+    };
+    return ways.at(state);
 }
+
+std::string TaskCollectionGuide::ButtonText() const { return FindWay().Text(*this); }
+std::string TaskCollectionGuide::ButtonIcon() const { return FindWay().Icon; }
+bool TaskCollectionGuide::MayGo() const { return FindWay().MayGo(*this); }
+void TaskCollectionGuide::Go(Object* sender) const { FindWay().Go(*this, sender); }
 
 }  // namespace Verantis::Pavilo

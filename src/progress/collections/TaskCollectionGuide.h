@@ -65,6 +65,8 @@ public:
     void Go(Object* sender) const;
 
 private:
+    struct Way;  // What a state's button shows and does.
+    const Way& FindWay() const;
     TaskCollectionTaskState Judge();
     TaskCollectionTaskState JudgeBreeding() const;
     bool StandApart();  // The animals live in several enclosures.
