@@ -12,7 +12,7 @@ static const Offer<ErrorLoggerService> offerErrorLoggerService;
 
 // A report that fails must not end the game, or one error would lead to the next.
 ErrorLoggerService::ErrorLoggerService(IRemoteServices* remoting) : BaseService(remoting, "Util") {
-    throwException.OnlyLogFailures = true;
+    OnlyLogFailuresOf(throwException);
 }
 ErrorLoggerService::~ErrorLoggerService() = default;
 

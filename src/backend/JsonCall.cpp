@@ -112,7 +112,6 @@ void JsonCall::GameHasStarted() {
 
 int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     const WebMessagePointer message = service.RemoteServices->CreateMessage();
-    message->contentType = "application/json; charset=utf-8";
     message->url = service.BuildUrl("");
     message->currentPostData = {service.Name, method, std::move(parameters), message->requestId, false};
     message->secretParameters = secretParameters;
@@ -146,9 +145,13 @@ bool JsonCall::Counts(int requestId) {
 
 void JsonCall::HandleError(int requestId, const std::string& errorText) { FireError(requestId, {errorText}); }
 
+bool JsonCall::EndsGame(const WebError& error) const {
+    const Failure meaning = error.EndsSession() ? Failure::EndsGame : WhenItFails;
+    return meaning != Failure::IsAskedAgain && (NeededToStart || (gameRuns && meaning == Failure::EndsGame));
+}
+
 void JsonCall::FireError(int requestId, const WebError& error) {
-    const bool matters = !OnlyLogFailures || error.EndsSession();
-    if (matters && (gameRuns || NeededToStart)) FireServerFault(error);
+    if (EndsGame(error)) FireServerFault(error);
     TellError(requestId, error);
 }
 
@@ -157,7 +160,7 @@ void JsonCall::TellError(int requestId, const WebError& error) {
     const auto question = questions.extract(requestId);
     OnError(error);
     TellOneShotError(requestId, error);
-    if (AsksUntilAnswered && question) AskAgainLater(question.mapped().Parameters);
+    if (WhenItFails == Failure::IsAskedAgain && question) AskAgainLater(question.mapped().Parameters);
     const auto starting = StartingServices().extract(requestId);
     if (NeededToStart || starting.empty() || !starting.mapped()) return;
     starting.mapped()->GiveUpStart(Name() + " failed");
@@ -226,10 +229,9 @@ void JsonCall::HandleAnswer(int requestId, const std::string& resultText) {
 // The server objects: there is no result. The player reads why and goes on, where that is possible.
 void JsonCall::HandleServerException(int requestId, const Json& exception) {
     const WebError error{.message = exception["message"].Text(), .fromServer = true};
-    const bool endsStart = !gameRuns && NeededToStart && !OnlyLogFailures;
-    if (exception["forceRestart"].Flag() || endsStart) {
+    if (exception["forceRestart"].Flag() || (!gameRuns && EndsGame(error))) {
         FireServerFault(error);
-    } else if (!OnlyLogFailures) {
+    } else if (WhenItFails == Failure::EndsGame) {
         ShowObjection(error);
     }
     TellError(requestId, error);

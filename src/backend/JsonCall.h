@@ -35,12 +35,12 @@ public:
     // The game goes on without an answer to these calls.
     template <class... Calls>
     static void OnlyLogFailuresOf(Calls&... calls) {
-        ((calls.OnlyLogFailures = true), ...);
+        ((calls.WhenItFails = Calls::Failure::IsLogged), ...);
     }
     // The game goes on without an answer, but not for ever: what failed is asked again a while later.
     template <class... Questions>
     static void AskUntilAnswered(Questions&... questions) {
-        ((questions.OnlyLogFailures = questions.AsksUntilAnswered = true), ...);
+        ((questions.WhenItFails = Questions::Failure::IsAskedAgain), ...);
     }
 
     IRemoteServices* const RemoteServices;
@@ -51,11 +51,12 @@ public:
 class JsonCall : public Object, public IAsyncCall {
 public:
     Event<const WebError&> OnError;
-    // Every failure ends the running game, unless it may only be logged. A game that is still starting goes on without
-    // the answer, unless nobody could play without it.
-    bool OnlyLogFailures = false;
+    // What a failure means for the running game. Only what is called get… can be asked again.
+    enum class Failure { EndsGame, IsLogged, IsAskedAgain };
+    Failure WhenItFails = Failure::EndsGame;
+    // A game that is still starting goes on without the answer, unless nobody could play without it: then a failure
+    // ends the start, or keeps it waiting for the next try.
     bool NeededToStart = false;
-    bool AsksUntilAnswered = false;  // Only for what is called get….
     // What is called get… tells how things stand, so that a newer answer makes older ones outdated. Here each counts.
     bool TellsChanges = false;
     // The client knows of a change that answers on their way may lack: nobody hears them, and later ones take their
@@ -98,6 +99,7 @@ protected:
 private:
     std::string Name() const;
     bool AsksHowThingsStand() const { return method.starts_with("get") && !TellsChanges; }
+    bool EndsGame(const WebError& error) const;  // Or its start.
     void FireError(int requestId, const WebError& error);
     void TellError(int requestId, const WebError& error);
     void AskAgainLater(const std::vector<Json>& parameters);

@@ -20,11 +20,6 @@
 #include "engine/data/Text.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StartUpPopups.h"
-#include "ui/windows/Navigate.h"
-
-namespace Verantis::Pavilo {
-class SettingsWindow;
-}
 
 namespace Verantis::Core {
 
@@ -184,10 +179,9 @@ void UserManager::SetLogin(LoginStep step) {
     loginStep = step;
     userService->getAccountSettings.NeededToStart = step == LoginStep::AwaitsAccount;
     userService->getLevelInfo.NeededToStart = step == LoginStep::AwaitsLevel;
-    for (JsonCall* call :
-         std::initializer_list<JsonCall*>{&userService->getAccountSettings, &userService->getLevelInfo}) {
-        call->OnlyLogFailures = step == LoginStep::In;  // From now on they tell how what is known has changed.
-    }
+    // Once the player is in, they tell how what is known has changed.
+    const auto failure = step == LoginStep::In ? JsonCall::Failure::IsLogged : JsonCall::Failure::EndsGame;
+    userService->getAccountSettings.WhenItFails = userService->getLevelInfo.WhenItFails = failure;
 }
 
 // Closing the popup tries again. A client that is too old gets no further than to the store.
@@ -378,7 +372,6 @@ void UserManager::ShowText(const std::string& title, const std::string& text, co
 }
 
 void UserManager::RestartApp() {
-    bus->Publish(CloseWindow<Pavilo::SettingsWindow>(this));
     if (const Service<IGameRestarter> restarter; restarter) restarter->RestartGame();
 }
 

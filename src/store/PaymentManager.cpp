@@ -58,7 +58,7 @@ PaymentSelectionEntryData ReadPackage(const Json& group) {
 PaymentManager::PaymentManager(IMessageBus* bus, PaymentService* paymentService, UserService* userService,
                                IUserLevelProvider* levels, IBackendNotificationManager* notifications)
     : InitializableService(bus), paymentService(paymentService), userService(userService), levels(levels) {
-    userService->getBalance.OnlyLogFailures = true;  // The last one stays, and is asked for again.
+    BaseService::OnlyLogFailuresOf(userService->getBalance);  // The last one stays, and is asked for again.
     notifications->AddNotificationHandler(NotificationType::PaymentSuccessful, this,
                                           &PaymentManager::OnPaymentSuccessful);
     notifications->AddNotificationHandler(NotificationType::PaymentSelection, this,

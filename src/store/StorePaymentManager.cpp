@@ -62,7 +62,7 @@ StorePaymentManager::StorePaymentManager(IMessageBus* bus, UserService* userServ
       balances(balances),
       notifications(notifications),
       module(Need(store), Need(analytics), Launch::PaymentSecret) {
-    userService->getPaymentConfig.OnlyLogFailures = true;  // Opening the store asks again.
+    BaseService::OnlyLogFailuresOf(userService->getPaymentConfig);  // Opening the store asks again.
     Tessaly::ModuleManager::RegisterModule<Tessaly::IPaymentModule>(&module);
 }
 

@@ -10,7 +10,7 @@ namespace Verantis::Core {
 static const Offer<DevLog> offerDevLog;
 
 DevLog::DevLog(IRemoteServices* remoting) : BaseService(remoting, "Time") {
-    track.OnlyLogFailures = true;
+    OnlyLogFailuresOf(track);
     track.OnComplete.Connect(this, [](const Json& answer) { Logger::Log("[DevLog]" + answer.Text()); });
     TestConsole::Commands()["note"] = [self = Ref<DevLog>(this)](const TestConsole::Words& words) {
         self->LogEvent(words.at(1), Join({words.begin() + 2, words.end()}, " "));
