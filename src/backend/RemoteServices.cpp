@@ -43,8 +43,8 @@ RemoteServices::RemoteServices(IWebMessageQueue* queue, IMessageBus* bus) : mana
 RemoteServices::~RemoteServices() = default;
 
 void RemoteServices::Configure(const IConfig& config) {
-    endpoint = config.GetValue("remote/endpoint").value_or("");
-    credentials = config.GetValue("remote/credentials").value_or("");
+    endpoint = config.GetValue("remote/endpoint");
+    credentials = config.GetValue("remote/credentials");
     Logger::Log("[RPC]Endpoint set to " + endpoint);
 }
 

@@ -54,6 +54,7 @@ void Bootstrap::OnCreated() {
     services->Activated.Connect(this, &Bootstrap::Wire);
     Host().GetOrAdd<DBCache>();
     services->RegisterInstance<IWebMessageQueue>(&Host().GetOrAdd<SkeinMessageQueue>(), "WebMessageQueue");
+    services->RegisterInstance<IConfig>(config.get());
     services->RegisterInstance<ICoroutineStarter>(this);
     services->RegisterInstance<IGameRestarter>(this);
     config->ConfigureServiceLocator(*services);
@@ -110,12 +111,7 @@ void Bootstrap::LoadConfiguration() {
     SetFromEnvironment(*config, "signature/salt", "ZOO_SIGNATURE_SALT");
     SetFromEnvironment(*config, "crosspromotion/secret", "ZOO_CROSSPROMOTION_SECRET");
     SetFromEnvironment(*config, "tutorial/password", "ZOO_GUEST_PASSWORD");
-    Launch::CdnUrl = config->GetValue("cdn/baseurl").value_or("");
-    Launch::StorePage = config->GetValue("store/page").value_or("");
-    Launch::PaymentUrl = config->GetValue("payment/baseurl").value_or("");
-    Launch::PaymentSecret = config->GetValue("payment/secret").value_or("");
-    Launch::SignatureSalt = config->GetValue("signature/salt").value_or("");
-    Launch::GuestPassword = config->GetValue("tutorial/password").value_or("");
+    Launch::CdnUrl = config->GetValue("cdn/baseurl");
     Launch::ShowsLog = config->GetValue("debug/console") == "true";
 }
 

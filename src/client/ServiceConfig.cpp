@@ -122,7 +122,7 @@ void ServiceConfig::SetValue(const std::string& path, const std::string& value) 
     element.SetText(value);
 }
 
-std::optional<std::string> ServiceConfig::GetValue(const std::string& path) const {
+std::string ServiceConfig::GetValue(const std::string& path) const {
     if (!configData) {
         Logger::Log("_configData not loaded, yet! Trying to get Value: " + path);
         return {};

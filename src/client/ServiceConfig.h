@@ -12,7 +12,7 @@ public:
     void LoadConfig(const std::string& text);  // Throws an XmlError.
     void SetValue(const std::string& path, const std::string& value);
 
-    std::optional<std::string> GetValue(const std::string& path) const override;
+    std::string GetValue(const std::string& path) const override;
     void ConfigureServiceLocator(ServiceManager& locator) override;
     void RegisterManifestLoaders(ServiceManager& locator);
 

@@ -1,20 +1,19 @@
 #pragma once
 
-#include <optional>
 #include <string>
 
 #include "core/Namespace.h"
 
 namespace Verantis::Core {
 
-// The configuration text, by path: "remote/endpoint".
+// The configuration text, by path: "remote/endpoint". Everybody may ask the container for it: Service<IConfig>.
 class IConfig {
 public:
     virtual ~IConfig() = default;
-    virtual std::optional<std::string> GetValue(const std::string& path) const = 0;
+    virtual std::string GetValue(const std::string& path) const = 0;  // Empty when it has none.
 };
 
-// The start-up driver configures every such service that the container makes.
+// What the start-up itself needs stands before the configuration has been read, and is given it then.
 class IConfigurable {
 public:
     virtual ~IConfigurable() = default;

@@ -7,8 +7,8 @@
 #include "backend/IUserManager.h"
 #include "backend/UserService.h"
 #include "core/GamePausedMessage.h"
+#include "core/IConfig.h"
 #include "core/ILocalization.h"
-#include "core/Launch.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
@@ -61,7 +61,7 @@ StorePaymentManager::StorePaymentManager(IMessageBus* bus, UserService* userServ
       users(users),
       balances(balances),
       notifications(notifications),
-      module(Need(store), Need(analytics), Launch::PaymentSecret) {
+      module(Need(store), Need(analytics), Service<IConfig>()->GetValue("payment/secret")) {
     BaseService::OnlyLogFailuresOf(userService->getPaymentConfig);  // Opening the store asks again.
     Tessaly::ModuleManager::RegisterModule<Tessaly::IPaymentModule>(&module);
 }
@@ -111,7 +111,7 @@ void StorePaymentManager::SetUpModule() {
     module.SetGameId(Tessaly::ThisGame);
     module.SetPlayerId(Need(users->User()).Id);
     module.SetServerId(ServerId);
-    module.SetPaymentUrl(Launch::PaymentUrl + "mobile/");
+    module.SetPaymentUrl(Service<IConfig>()->GetValue("payment/baseurl") + "mobile/");
     module.SetPaymentItems(std::move(items));
     CheckOffers();
     if (!module.IsInitialized()) module.Initialize();
@@ -119,7 +119,8 @@ void StorePaymentManager::SetUpModule() {
 
 // They come and go while the game runs, and the next purchase brings what is offered then.
 void StorePaymentManager::CheckOffers() {
-    if (!packages.Empty()) module.CheckForPaymentEvents(Launch::PaymentUrl + "API/packageAvailable");
+    if (!packages.Empty())
+        module.CheckForPaymentEvents(Service<IConfig>()->GetValue("payment/baseurl") + "API/packageAvailable");
 }
 
 const VOPaymentConfig* StorePaymentManager::FirstPackage() const {

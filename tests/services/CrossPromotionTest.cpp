@@ -136,7 +136,7 @@ struct FakeDevice : InstalledApps {
 };
 
 struct Settled : Verantis::Core::IConfig {
-    std::optional<std::string> GetValue(const std::string& path) const override {
+    std::string GetValue(const std::string& path) const override {
         return path == "crosspromotion/host" ? "http://games.test" : "secret";
     }
 };

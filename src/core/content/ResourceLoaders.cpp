@@ -97,7 +97,7 @@ void LoadBuiltinFolder(const ResourceDefinitionPointer& definition) {
 }
 
 void WWWResourceLoader::Configure(const IConfig& config) {
-    baseUrl = config.GetValue("cdn/baseurl").value_or("");
+    baseUrl = config.GetValue("cdn/baseurl");
     Logger::Log("[CDN:g]Baseurl set to " + baseUrl);
 }
 

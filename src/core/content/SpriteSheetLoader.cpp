@@ -28,7 +28,7 @@ std::vector<SpritePointer> CutSheet(const Bundle& bundle) {
 
 }  // namespace
 
-void SpriteSheetLoader::Configure(const IConfig& config) { baseUrl = config.GetValue("cdn/baseurl").value_or(""); }
+void SpriteSheetLoader::Configure(const IConfig& config) { baseUrl = config.GetValue("cdn/baseurl"); }
 
 void SpriteSheetLoader::LoadSpritesFromResources(const std::string& typeName) {
     const std::string path = "Spritesheets/" + typeName + "/" + typeName;

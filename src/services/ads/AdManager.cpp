@@ -5,7 +5,7 @@
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
 #include "cards/parts/ICardPartManager.h"
-#include "core/Launch.h"
+#include "core/IConfig.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Hash.h"
@@ -59,7 +59,7 @@ void AdManager::SetupAds() {
         film.Stop();
         return films->Stop();
     }
-    films->Start({.GameId = gameId,
+    films->Start({.GameId = Service<IConfig>()->GetValue("films/game"),
                   .Sandbox = Application::Current().Device.DebugBuild,
                   .Placement = "rewardedVideo",
                   .Wishes = {{"privacy.mode", "mixed"}, {"user.nonbehavioral", "true"}}});
@@ -202,7 +202,8 @@ void AdManager::ShowFailure(const std::string& text, const std::string& reason) 
 void AdManager::RegisterVideoView() {
     videosWatchedTimes.push_back(users->ServerTime());
     const int64_t now = users->ServerTime().UnixSeconds();
-    service->registerVideoView(0, now, Hex(Md5("0" + std::to_string(now) + Launch::SignatureSalt)));
+    service->registerVideoView(0, now,
+                               Hex(Md5("0" + std::to_string(now) + Service<IConfig>()->GetValue("signature/salt"))));
 }
 
 void AdManager::ReceiveRewards(const Json& answer) {

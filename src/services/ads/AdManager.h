@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "backend/IUserManager.h"
-#include "core/IConfig.h"
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "engine/device/RewardedFilms.h"
@@ -16,14 +15,13 @@ namespace Verantis::Pavilo {
 
 // Offers films, so many in 24 hours. Each one that was watched to its end is reported to the back end, which gives the
 // player parts of a card for it.
-class AdManager : public InitializableService, public IAdsManager, public IConfigurable {
+class AdManager : public InitializableService, public IAdsManager {
 public:
     AdManager(VideoAdsService* service, IMessageBus* bus, IUserManager* users, RewardedFilms* films,
               Tessaly::SDKConsentManagementModule* consent)
         : InitializableService(bus), service(service), users(users), films(films), consent(consent) {}
 
     InitPriority Priority() const override { return InitPriority::Done; }
-    void Configure(const IConfig& config) override { gameId = config.GetValue("films/game").value_or(""); }
     int GetVideosLeft() const override;
     void OnShowVideoAdPopup() override;
     void OnShowNewVideoAdPopup() override;
@@ -56,7 +54,6 @@ private:
     IUserManager* users;
     RewardedFilms* films;
     Tessaly::SDKConsentManagementModule* consent;
-    std::string gameId;                        // Of this game at the advertisers' service.
     std::vector<DateTime> videosWatchedTimes;  // By the server's clock.
     int lastCard = 0;                          // That the last film has brought; 0: none.
     TaskHandle film;

@@ -1,6 +1,7 @@
 #include "services/attribution/MobileAppTrackingManager.h"
 
 #include "core/GamePausedMessage.h"
+#include "core/IConfig.h"
 #include "core/ModuleManager.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
@@ -18,8 +19,8 @@ constexpr double SecondsToRepeat = 60;
 
 }  // namespace
 
-void MobileAppTrackingManager::Configure(const IConfig& config) {
-    const auto read = [&](const std::string& name) { return config.GetValue("attribution/" + name).value_or(""); };
+void MobileAppTrackingManager::ReadTokens() {
+    const auto read = [](const std::string& name) { return Service<IConfig>()->GetValue("attribution/" + name); };
     appToken = read("app");
     appSecret = read("secret");
     installToken = read("install");
@@ -29,6 +30,7 @@ void MobileAppTrackingManager::Configure(const IConfig& config) {
 }
 
 void MobileAppTrackingManager::InitializeSelf() {
+    ReadTokens();
     Listen<GamePausedMessage>([this] { service->Pause(); });
     Listen<GameResumedMessage>([this] { service->Resume(); });
     Listen(consent->SDKConsentChangedAction, [this](Tessaly::SDKIdentifier software) {

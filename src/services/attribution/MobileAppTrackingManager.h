@@ -4,7 +4,6 @@
 
 #include "backend/ErrorLogger.h"
 #include "backend/IUserManager.h"
-#include "core/IConfig.h"
 #include "core/Initializer.h"
 #include "engine/device/InstallAttribution.h"
 #include "services/IMobileAppTrackingManager.h"
@@ -13,14 +12,13 @@
 namespace Verantis::Pavilo {
 
 // Reports the installation, once, and what new players reach. Nothing is kept for later while they don't allow it.
-class MobileAppTrackingManager : public InitializableService, public IMobileAppTrackingManager, public IConfigurable {
+class MobileAppTrackingManager : public InitializableService, public IMobileAppTrackingManager {
 public:
     MobileAppTrackingManager(IMessageBus* bus, InstallAttribution* service, IUserManager* users,
                              Tessaly::SDKConsentManagementModule* consent, ErrorLogger* errors)
         : InitializableService(bus), service(service), users(users), consent(consent), errors(errors) {}
 
     InitPriority Priority() const override { return InitPriority::Done; }
-    void Configure(const IConfig& config) override;
     void TrackEvent(Events event, const TrackedDetails& details) override;
 
 protected:
@@ -30,6 +28,7 @@ protected:
 private:
     bool IsOn() const { return !appToken.empty() && consent->HasUserAllowedToTrack(Tessaly::SDKIdentifier::Tally); }
     TextPairs Player() const;
+    void ReadTokens();
     void FollowConsent();
     Task Track();
 

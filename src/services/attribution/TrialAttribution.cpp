@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/IConfig.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Hash.h"
@@ -21,10 +22,6 @@ Task Tell(std::shared_ptr<HttpRequest> request, std::function<void(const std::st
 
 }  // namespace
 
-void TrialAttribution::Configure(const IConfig& config) {
-    address = config.GetValue("attribution/address").value_or("");
-}
-
 void TrialAttribution::Stop() {
     session.reset();
     Application::Current().Tasks.StopAll(this);
@@ -32,6 +29,7 @@ void TrialAttribution::Stop() {
 
 // The secret stays here: it only signs what is sent.
 void TrialAttribution::Send(const AttributionEvent& event, std::function<void(const std::string&)> done) {
+    const std::string address = Service<IConfig>()->GetValue("attribution/address");
     if (!session || address.empty()) return done("There is no service for attribution.");
     std::map<std::string, std::string> fields{{"app", session->AppToken},
                                               {"event", event.Token},

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/IConfig.h"
 #include "engine/base/Object.h"
 #include "engine/base/Task.h"
 #include "engine/device/InstallAttribution.h"
@@ -9,11 +8,10 @@ namespace Verantis::Pavilo {
 
 // Stands for the platform's service where there is none: the development back end takes its events, and tells those who
 // ask what it has got.
-class TrialAttribution : public Object, public InstallAttribution, public IConfigurable {
+class TrialAttribution : public Object, public InstallAttribution {
 public:
     TrialAttribution() = default;
 
-    void Configure(const IConfig& config) override;
     void Start(const AttributionSession& begun) override { session = begun; }
     void Stop() override;
     void Pause() override {}
@@ -21,7 +19,6 @@ public:
     void Send(const AttributionEvent& event, std::function<void(const std::string& problem)> done) override;
 
 private:
-    std::string address;  // Empty: there is none.
     std::optional<AttributionSession> session;
 };
 

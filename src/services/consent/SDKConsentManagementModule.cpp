@@ -18,10 +18,10 @@ using Verantis::Core::Logger;
 static const Verantis::Core::Offer<SDKConsentManagementModule> offerSDKConsentManagementModule;
 
 void SDKConsentManagementModule::Configure(const Verantis::Core::IConfig& config) {
-    appName = config.GetValue("consent/app").value_or("");
-    domain = config.GetValue("consent/domain").value_or("");
+    appName = config.GetValue("consent/app");
+    domain = config.GetValue("consent/domain");
     inUse.clear();
-    for (const std::string& name : Engine::Split(config.GetValue("consent/software").value_or(""), ' ')) {
+    for (const std::string& name : Engine::Split(config.GetValue("consent/software"), ' ')) {
         if (const auto software = Engine::ParseEnum<SDKIdentifier>(name)) inUse.push_back(*software);
     }
     std::ranges::sort(inUse);

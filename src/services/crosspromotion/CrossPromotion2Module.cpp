@@ -49,8 +49,8 @@ CrossPromotion2Module::CrossPromotion2Module(Verantis::Core::IMessageBus* bus, W
 CrossPromotion2Module::~CrossPromotion2Module() { ModuleManager::UnregisterModule<ICrossPromotion2Module>(); }
 
 void CrossPromotion2Module::Configure(const Verantis::Core::IConfig& config) {
-    host = config.GetValue("crosspromotion/host").value_or("");
-    secret = config.GetValue("crosspromotion/secret").value_or("");
+    host = config.GetValue("crosspromotion/host");
+    secret = config.GetValue("crosspromotion/secret");
     endpoint.clear();
 }
 

@@ -1,8 +1,8 @@
 #include "services/rating/RatingManager.h"
 
 #include "backend/IGameConstants.h"
+#include "core/IConfig.h"
 #include "core/ILocalization.h"
-#include "core/Launch.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
@@ -37,7 +37,7 @@ void RatingManager::Show() {
 void RatingManager::Rate(int rating) {
     if (rating < 4) return OpenLink(std::string(Trim(Loca::Get("feedback_url"))));
     DontShowAgain();
-    OpenLink(Launch::StorePage);
+    OpenLink(Service<IConfig>()->GetValue("store/page"));
 }
 
 void RatingManager::DontShowAgain() {

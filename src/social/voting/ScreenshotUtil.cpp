@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "backend/IUserManager.h"
-#include "core/Launch.h"
+#include "core/IConfig.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"
@@ -33,7 +33,7 @@ std::shared_ptr<const Texture> ScreenshotUtil::DecodeTexture(const std::string& 
 
 std::string ScreenshotUtil::GetHash(const std::string& base64) {
     const int player = Need(Service<IUserManager>()->User()).Id;
-    return Hex(Sha1(std::to_string(player) + base64 + Launch::SignatureSalt));
+    return Hex(Sha1(std::to_string(player) + base64 + Service<IConfig>()->GetValue("signature/salt")));
 }
 
 }  // namespace Verantis::Pavilo

@@ -4,8 +4,8 @@
 
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
+#include "core/IConfig.h"
 #include "core/Initializer.h"
-#include "core/Launch.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -20,11 +20,14 @@ namespace Verantis::Pavilo {
 
 static const Offer<ITutorialManager, TutorialManager> offerTutorialManager;
 
+// Of those who play the tutorial anew.
+static std::string GuestPassword() { return Service<IConfig>()->GetValue("tutorial/password"); }
+
 TutorialManager::TutorialManager(IMessageBus* bus, TutorialFactory* factory, TutorialService* service,
                                  IUserLevelProvider* levels, IUserManager* users)
     : InitializableService(bus), factory(factory), service(service), levels(levels), users(users) {
     service->registerTutorialUser.OnComplete.Connect(this, [this](const std::string& name) {
-        if (!name.empty()) return this->users->ValidateLogin(name, Launch::GuestPassword);
+        if (!name.empty()) return this->users->ValidateLogin(name, GuestPassword());
         Logger::Log("[Tutorial]Could not register new dummy tutorial user", LogLevel::Warning);
     });
     service->registerTutorialUser.OnError.Connect(this, [](const WebError& error) {
@@ -33,7 +36,7 @@ TutorialManager::TutorialManager(IMessageBus* bus, TutorialFactory* factory, Tut
 }
 
 void TutorialManager::ReregisterTutorialUserAndLogin() {
-    if (!Launch::GuestPassword.empty()) return service->registerTutorialUser();
+    if (!GuestPassword().empty()) return service->registerTutorialUser();
     Logger::Log("[Tutorial]The configuration has no password for guests", LogLevel::Warning);
 }
 

@@ -1,6 +1,6 @@
 #include "ui/popups/ErrorPopups.h"
 
-#include "core/Launch.h"
+#include "core/IConfig.h"
 #include "engine/device/Links.h"
 #include "engine/widgets/Label.h"
 
@@ -14,6 +14,6 @@ void TextNotification::Bind(Bindings& bind) { bind("TextLabel", textLabel); }
 
 void TextNotification::ProcessData(INotificationData& data) { textLabel->SetText(data.Content); }
 
-void InvalidGameVersionNotification::Close() { OpenLink(Launch::StorePage); }
+void InvalidGameVersionNotification::Close() { OpenLink(Service<IConfig>()->GetValue("store/page")); }
 
 }  // namespace Verantis::Core
