@@ -32,7 +32,7 @@ public:
         bool Live = false;
         std::string DeviceId;
         std::string Language;
-        bool AnswerDownloadQuestion = false;  // By itself: without a window nobody is there to be asked.
+        bool NobodyIsThere = false;  // Without a window: questions of the start answer themselves.
     };
 
     Bootstrap();

@@ -91,8 +91,7 @@ void StartUp::JudgeVersion(bool valid) {
 
 // Whatever might track the player is made after the login, and asks whether it may.
 void StartUp::AskForConsent() {
-    const bool nobodyIsThere = bootstrap.Chosen.AnswerDownloadQuestion;
-    if (nobodyIsThere || !consent.AndroidPopupNeedsToBeDisplayed()) return FindContent();
+    if (bootstrap.Chosen.NobodyIsThere || !consent.AndroidPopupNeedsToBeDisplayed()) return FindContent();
     step = Step::Consent;
     bus.Publish(ShowLoadingProgressMessage(this, false));
     bus.Publish(Pavilo::AskForConsent(this, {}, [this, asked = attempt] {
@@ -124,7 +123,7 @@ void StartUp::ReadDownloadSize(const std::string& text) {
     if (step != Step::DownloadSize) return;
     const auto kilobytes = ParseWhole(text);
     if (!kilobytes) return Fail("the size of the content is no number: " + text);
-    if (*kilobytes < 1 || bootstrap.Chosen.AnswerDownloadQuestion) return LoadManifest();
+    if (*kilobytes < 1 || bootstrap.Chosen.NobodyIsThere) return LoadManifest();
     AskForDownload(std::min(*kilobytes, MostKilobytes) * BytesPerKilobyte);
 }
 
