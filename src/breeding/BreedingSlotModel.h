@@ -25,6 +25,7 @@ public:
 
     const VOAbstractSlotPrototype& Prototype() const { return *prototype; }
     const SlotPrototypePointer& PrototypePointer() const { return prototype; }
+    bool IsSame(const BreedingSlotModel& other) const { return prototype == other.prototype; }
     const VOAbstractSlot* Slot() const;  // Null: the player lacks it.
     int Id() const { return Slot() ? Slot()->Id : 0; }
     bool IsUnlocked() const { return !prototype->Price || Slot(); }

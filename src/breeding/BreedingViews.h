@@ -75,6 +75,7 @@ struct BreedingSelectionData {
     BreedingState State = BreedingState::Possible;
     int BreedingDuration = 0;  // Minutes.
     Ref<GameEntity> Enclosure;
+    bool IsSame(const BreedingSelectionData& other) const { return Enclosure == other.Enclosure; }
 };
 
 class BreedingSelectionSlotViewModel : public AnimalSlot {

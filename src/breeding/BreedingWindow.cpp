@@ -51,10 +51,6 @@ void BreedingWindow::Bind(Bindings& bind) {
 
 void BreedingWindow::OnAwake() {
     partner->Host().SetLocalScale({-1, 1, 1});  // The two look at each other.
-    animals.UpdateDelegate = [this](BreedingSelectionSlotViewModel& tile, const BreedingSelectionData& animal, int) {
-        tile.SetData(animal);
-        tile.SetSelected(IsSelected(animal));
-    };
 }
 
 void BreedingWindow::Init() {
@@ -97,7 +93,8 @@ void BreedingWindow::RefreshSlots() { slots.UpdateData(Service<IBreedingManager>
 void BreedingWindow::OnUpdate() {
     if (slotForBreeding) return ListPairs(animals.CurrentPageIndex());  // Some may have rested.
     RefreshSlots();
-    SelectSlot(selectedSlot && selectedSlot->IsBusy() ? &*selectedSlot : nullptr);
+    const BreedingSlotModel* chosen = slots.Chosen();
+    SelectSlot(chosen && chosen->IsBusy() ? chosen : nullptr);
 }
 
 void BreedingWindow::OnTimerTick() {
@@ -117,12 +114,8 @@ void BreedingWindow::OnBreedingSlotClicked(SceneObject& control) {
 }
 
 void BreedingWindow::SelectSlot(const BreedingSlotModel* slot) {
-    selectedSlot = slot ? std::optional(*slot) : std::nullopt;
-    selection->SetSlot(selectedSlot ? &*selectedSlot : nullptr);
-    const auto tiles = slots.GetComponents();
-    for (size_t index = 0; index < tiles.size(); ++index) {
-        tiles[index]->SetSelected(slot && slots.Items()[index].PrototypePointer() == selectedSlot->PrototypePointer());
-    }
+    slots.Choose(slot);
+    selection->SetSlot(slot);
 }
 
 static void Buy(const std::shared_ptr<IPaymentRequest>& request) {
@@ -138,11 +131,12 @@ void BreedingWindow::OnUpgradeClicked() {
 }
 
 void BreedingWindow::OnFodderClicked() {
-    if (selectedSlot && !selectedSlot->HasFodder()) Buy(std::make_shared<BuyBreedingFodderRequest>(*selectedSlot));
+    const BreedingSlotModel* slot = slots.Chosen();
+    if (slot && !slot->HasFodder()) Buy(std::make_shared<BuyBreedingFodderRequest>(*slot));
 }
 
 void BreedingWindow::ShowInShop(EnclosureObjectType type) {
-    GameEntity* enclosure = selectedSlot ? selectedSlot->BreedingEnclosure() : nullptr;
+    GameEntity* enclosure = slots.Chosen() ? slots.Chosen()->BreedingEnclosure() : nullptr;
     if (!enclosure) return;
     const auto& data = Need(enclosure->GetModule<EnclosureDataProvider>());
     const auto* objects = Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>();
@@ -155,13 +149,13 @@ void BreedingWindow::ShowInShop(EnclosureObjectType type) {
 }
 
 void BreedingWindow::OnInstandFinishClicked() {
-    if (selectedSlot) Buy(std::make_shared<InstantFinishBreedingRequest>(*selectedSlot, false));
+    if (slots.Chosen()) Buy(std::make_shared<InstantFinishBreedingRequest>(*slots.Chosen(), false));
 }
 void BreedingWindow::OnInstandSuccessFinishClicked() {
-    if (selectedSlot) Buy(std::make_shared<InstantFinishBreedingRequest>(*selectedSlot, true));
+    if (slots.Chosen()) Buy(std::make_shared<InstantFinishBreedingRequest>(*slots.Chosen(), true));
 }
 void BreedingWindow::OnSkipCooldownClicked() {
-    if (selectedSlot) Buy(std::make_shared<AbstractSlotSkipCooldownRequest>(*selectedSlot));
+    if (slots.Chosen()) Buy(std::make_shared<AbstractSlotSkipCooldownRequest>(*slots.Chosen()));
 }
 
 // --- The pairs
@@ -185,7 +179,7 @@ void BreedingWindow::ShowPairs(const BreedingSlotModel& place) {
     slotForBreeding = place;
     overview->SetActive(false);
     pairs->SetActive(true);
-    selectedAnimal.reset();
+    animals.Choose(nullptr);
     ListPairs(0);
 }
 
@@ -193,23 +187,14 @@ void BreedingWindow::ListPairs(int page) {
     const std::vector<BreedingSelectionData> found = FindPairs();
     noPairs->SetActive(found.empty());
     animals.UpdateData(found, page);
-    const auto chosen = std::ranges::find_if(found, [this](const auto& pair) { return IsSelected(pair); });
-    UpdateSelectedAnimal(chosen == found.end() ? nullptr : &*chosen);
+    UpdateSelectedAnimal(animals.Chosen());
 }
 
 void BreedingWindow::OnAnimalSlotClicked(SceneObject& control) { UpdateSelectedAnimal(animals.ItemOf(control)); }
 
-bool BreedingWindow::IsSelected(const BreedingSelectionData& animal) const {
-    return selectedAnimal && selectedAnimal->Enclosure == animal.Enclosure;
-}
-
 void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
     const bool isPossible = animal && animal->State == BreedingState::Possible;
-    selectedAnimal = isPossible ? std::optional(*animal) : std::nullopt;
-    for (BreedingSelectionSlotViewModel* tile : animals.GetComponents()) {
-        const BreedingSelectionData* shown = animals.ItemOf(tile->Host());
-        tile->SetSelected(shown && IsSelected(*shown));
-    }
+    animals.Choose(isPossible ? animal : nullptr);
     animalDetail->SetActive(isPossible);
     noPairSelected->SetActive(!isPossible);
     breedButton->SetUsable(isPossible);
@@ -222,8 +207,9 @@ void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
 }
 
 void BreedingWindow::OnBreedClicked() {
-    if (!selectedAnimal || !slotForBreeding || !selectedAnimal->Enclosure) return;
-    Buy(std::make_shared<StartBreedingRequest>(*slotForBreeding, selectedAnimal->Card, *selectedAnimal->Enclosure));
+    const BreedingSelectionData* pair = animals.Chosen();
+    if (!pair || !slotForBreeding || !pair->Enclosure) return;
+    Buy(std::make_shared<StartBreedingRequest>(*slotForBreeding, pair->Card, *pair->Enclosure));
 }
 
 }  // namespace Verantis::Pavilo

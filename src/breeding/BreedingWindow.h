@@ -2,6 +2,7 @@
 
 #include "breeding/BreedingViews.h"
 #include "breeding/BreedingWindowAction.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
 
@@ -46,17 +47,14 @@ private:
     // The pairs
     void OnAnimalSlotClicked(SceneObject& control);
     void UpdateSelectedAnimal(const BreedingSelectionData* animal);
-    bool IsSelected(const BreedingSelectionData& animal) const;
     void OnBreedClicked();
     void OnBackClicked() { ShowOverview(); }
 
-    ListProvider<BreedingSlotViewModel, BreedingSlotModel> slots;
+    ChoiceList<ListProvider<BreedingSlotViewModel, BreedingSlotModel>> slots;
     Ref<BreedingSelection> selection;
-    std::optional<BreedingSlotModel> selectedSlot;
 
-    SwipeListContentProvider<BreedingSelectionSlotViewModel, BreedingSelectionData> animals;
+    ChoiceList<SwipeListContentProvider<BreedingSelectionSlotViewModel, BreedingSelectionData>> animals;
     std::optional<BreedingSlotModel> slotForBreeding;
-    std::optional<BreedingSelectionData> selectedAnimal;
 
     Ref<SceneObject> overview, pairs, noPairs, noPairSelected, animalDetail;
     Ref<CardViewModel> animalCard;

@@ -20,10 +20,11 @@ void AskWhatToGiveAway(Object* sender, const CardPointer& card, Options option) 
     data->Card = card;
     data->Option = option;
     data->Title = Loca::Get(card->Type == CardType::Animal ? "popup_remove_animal_title" : "popup_sell_card_title");
-    const auto giveAway = [choice = data.get()](auto&) {
+    const auto giveAway = [](INotification& popup) {
         const Service<ICardManager> cards;
-        if (choice->Option == Options::Release) cards->ReleaseCard(choice->Card, choice->Amount);
-        if (choice->Option == Options::Sell) cards->SellCard(choice->Card, choice->Amount);
+        const auto& choice = DataOf<SellCardNotificationData>(popup);
+        if (choice.Option == Options::Release) cards->ReleaseCard(choice.Card, choice.Amount);
+        if (choice.Option == Options::Sell) cards->SellCard(choice.Card, choice.Amount);
     };
     Service<IMessageBus>()->Publish(
         Popup<SellCardNotification>(sender, data, {{TextButton("alert_button_ok", giveAway)}}));

@@ -12,6 +12,7 @@ struct ShopCard {
     int InPark = 0;
     bool InLibrary = false;  // It is the player's: whether it is for sale doesn't matter.
     bool IsGift = false;     // For a friend: what the player has of it doesn't matter.
+    bool IsSame(const ShopCard& other) const { return Card == other.Card; }
     bool IsCollected() const { return InPark > 0 || Card->Count() > 0; }
 };
 

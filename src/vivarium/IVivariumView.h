@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "engine/base/Math.h"
 #include "engine/base/Object.h"
 #include "park/model/GameEntity.h"
@@ -12,7 +10,6 @@ class SceneObject;
 
 namespace Verantis::Pavilo {
 
-class CardBar;
 class VivariumAnimalDataProvider;
 class VivariumDataProvider;
 
@@ -24,7 +21,7 @@ public:
     virtual void ContinueAnimation() = 0;
 };
 
-// The window that shows the tanks of a house, as the tanks, their residents and their placement see it.
+// The window that shows the tanks of a house, as whoever is about to be placed sees it.
 //
 // All places in a tank, those of the definitions too, are points of its picture in interface units, from the lower left
 // corner of the picture: the space of TankView.
@@ -38,18 +35,7 @@ public:
     virtual VivariumDataProvider* SelectedEnclosureProvider() const = 0;
     virtual const SceneObject& TankView() const = 0;
     virtual Rectangle ViewBounds() const = 0;  // Of the picture, in the space of TankView.
-    virtual CardBar* GetCardBar() const = 0;
 
-    // --- A tank has changed. What isn't the selected one's is for the window to ignore.
-    virtual void UpdateComponents(const std::string& layerName, const std::string& type) = 0;  // Shows one layer anew.
-    virtual void SortLayers() = 0;
-    virtual void DeleteGameObjects() = 0;           // Takes down all that it shows.
-    virtual void InitializeCurrentEnclosure() = 0;  // Builds it anew.
-    virtual void ForceUpdate() = 0;                 // Somebody has come in: all tanks are read again.
-    virtual void ForceListUpdate() = 0;             // What the list shows of them.
-    virtual void RemoveAnimalVisual(VivariumAnimalDataProvider& animal) = 0;  // It has left its tank.
-
-    // --- Somebody is about to be placed
     virtual void LoadAnimalPreview(VivariumAnimalDataProvider& animal, bool isActive) = 0;
     virtual void ShowEnclosureObjectPreview(bool show, const GameEntityPointer& entity) = 0;
     virtual const SceneObject* CurrentEnclosureObjectPreview() const = 0;  // Where the object will stand; null: none.

@@ -6,6 +6,7 @@
 #include "park/model/ModuleOf.h"
 #include "park/model/ObjectModules.h"
 #include "park/model/SpatialModule.h"
+#include "vivarium/IVivariumView.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
 
 namespace Verantis::Pavilo {

@@ -8,6 +8,10 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "vivarium/VivariumDataProvider.h"
 
+namespace Engine {
+class SceneObject;
+}
+
 namespace Verantis::Pavilo {
 
 // An animal of a tank. Where it is, its cell in the park and its gender agree: males have odd places and stand in odd

@@ -1,7 +1,6 @@
 #include "vivarium/VivariumDataProvider.h"
 
 #include "core/Logger.h"
-#include "engine/base/Contains.h"
 #include "park/model/ModuleOf.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
@@ -34,22 +33,6 @@ void VivariumDataProvider::SetVivariumType(const std::string& type) {
     if (std::exchange(vivariumType, type) != type) ShowLayersOf(type);
 }
 
-std::vector<std::string> VivariumDataProvider::LayerNames() const {
-    std::vector<std::string> names{BaseViva, "back_viva", "mid_viva"};
-    for (std::string& name : MoreLayers()) names.push_back(std::move(name));
-    return names;
-}
-
-bool VivariumDataProvider::IsVivariumLayer(const std::string& name) const { return Contains(LayerNames(), name); }
-
-std::vector<std::string> TerrariumDataProvider::MoreLayers() const {
-    return {"front_terra_lt", "front_terra_rt", "front_terra_b", "pane_terra", "mid_terra"};
-}
-
-std::vector<std::string> AquariumDataProvider::MoreLayers() const {
-    return {"front_viva", "back_caustics", "bubbles", "caustics_2", "back_viva_2", "be_water_my_friend", "mid_viva_2"};
-}
-
 // --- Who is in it
 
 VivariumEnclosureContainerModul* VivariumDataProvider::Container() const {
@@ -74,28 +57,7 @@ void VivariumDataProvider::PreInitView() {
     SetVivariumType(animals.empty() ? Normal : animals.front()->VivariumType());
     if (!animals.empty() && !animals.front()->SortedLayers().empty()) sortedLayers = animals.front()->SortedLayers();
     for (VivariumAnimalDataProvider* animal : animals) animal->InitView();
-    UpdateVivariumLayers();
     for (VivariumEnclosureObjectDataProvider* object : EnclosureObjects()) object->CheckPlacementPosition();
-}
-
-void VivariumDataProvider::UpdateVivariumLayers() {
-    if (!Window) return;
-    for (const std::string& name : LayerNames()) {
-        if (Contains(components, name, &GameObjectComponentRef::Id)) {
-            Window->UpdateComponents(name, vivariumType);
-        }
-    }
-    Window->SortLayers();
-}
-
-void VivariumDataProvider::ResetEnclosure() {
-    SetVivariumType(Normal);
-    if (Window) Window->DeleteGameObjects();
-}
-
-void VivariumDataProvider::RecreateEnclosure() {
-    PreInitView();
-    if (Window) Window->InitializeCurrentEnclosure();
 }
 
 }  // namespace Verantis::Pavilo

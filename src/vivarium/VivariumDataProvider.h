@@ -4,12 +4,13 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/objects/EnclosureDataProvider.h"
-#include "vivarium/IVivariumView.h"
 
 namespace Verantis::Pavilo {
 
+class VivariumAnimalDataProvider;
 class VivariumEnclosureContainerModul;
 class VivariumEnclosureObjectDataProvider;
 
@@ -28,29 +29,21 @@ public:
     const std::string& VivariumType() const { return vivariumType; }
     void SetVivariumType(const std::string& type);  // With the layers of that type.
     const Layers& SortedLayers() const { return sortedLayers; }
-    bool IsVivariumLayer(const std::string& name) const;
 
     VivariumEnclosureContainerModul* Container() const;
     std::vector<VivariumAnimalDataProvider*> Animals() const;
     std::vector<VivariumEnclosureObjectDataProvider*> EnclosureObjects() const;
 
     // --- For the window that shows it
-    Ref<IVivariumView> Window;
-    void PreInitView();           // Everybody takes a place, and the tank the looks of its animals.
-    void UpdateVivariumLayers();  // The window shows each of its layers anew.
-    void ResetEnclosure();        // The last animal has left.
-    void RecreateEnclosure();
+    void PreInitView();  // Everybody takes a place, and the tank the looks of its animals.
+    Event<> Changed;     // Somebody or something has come in, or a thing has gone.
+    Event<VivariumAnimalDataProvider&> AnimalLeft;
 
     int Size() const override { return 0; }
     bool HasJob(JobType) const override { return false; }  // Keepers look after the house.
     void DoJob(JobType) override {}
 
-protected:
-    // What its kind adds to the layers that all tanks have, in the order in which they are shown anew.
-    virtual std::vector<std::string> MoreLayers() const { return {}; }
-
 private:
-    std::vector<std::string> LayerNames() const;
     void ShowLayersOf(const std::string& type);
 
     std::string vivariumType = Normal;
@@ -63,27 +56,18 @@ class TerrariumDataProvider : public VivariumDataProvider {
 public:
     using VivariumDataProvider::VivariumDataProvider;
     std::string VivariumCategory() const override { return "terrarium"; }
-
-protected:
-    std::vector<std::string> MoreLayers() const override;
 };
 
 class AquariumDataProvider : public VivariumDataProvider {
 public:
     using VivariumDataProvider::VivariumDataProvider;
     std::string VivariumCategory() const override { return "aquarium"; }
-
-protected:
-    std::vector<std::string> MoreLayers() const override;
 };
 
 class AviaryDataProvider : public VivariumDataProvider {
 public:
     using VivariumDataProvider::VivariumDataProvider;
     std::string VivariumCategory() const override { return "aviary"; }
-
-protected:
-    std::vector<std::string> MoreLayers() const override { return {"front_viva", "back_viva_2"}; }
 };
 
 }  // namespace Verantis::Pavilo

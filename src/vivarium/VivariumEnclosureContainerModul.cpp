@@ -34,28 +34,17 @@ void VivariumEnclosureContainerModul::RegisterContainedEntity(GameEntity& entity
     if (auto* animal = entity.GetModule<VivariumAnimalDataProvider>()) animal->TakeGenderOf(cell.X);
     entity.Spatial->Reset(static_cast<float>(cell.X), static_cast<float>(cell.Y), {});  // In the park it takes no room.
     EnclosureContainerModule::RegisterContainedEntity(entity);
-    if (IVivariumView* window = Window()) window->ForceUpdate();
+    Need(Owner->GetModule<VivariumDataProvider>()).Changed();
 }
 
 bool VivariumEnclosureContainerModul::UnregisterContainedEntity(GameEntity& entity) {
     if (!EnclosureContainerModule::UnregisterContainedEntity(entity)) return false;
-    IVivariumView* window = Window();
+    auto* tank = ModuleOf<VivariumDataProvider>(Owner);
+    if (!tank) return true;  // It goes as well.
     auto* animal = entity.GetModule<VivariumAnimalDataProvider>();
-    if (animal && Animals().empty()) {  // Also while the player looks into another tank.
-        Need(Owner->GetModule<VivariumDataProvider>()).SetVivariumType(VivariumDataProvider::Normal);
-    }
-    if (window && animal) {
-        window->RemoveAnimalVisual(*animal);
-        window->ForceListUpdate();
-    } else if (window) {
-        window->ForceUpdate();
-    }
+    if (animal && Animals().empty()) tank->SetVivariumType(VivariumDataProvider::Normal);
+    animal ? tank->AnimalLeft(*animal) : tank->Changed();
     return true;
-}
-
-IVivariumView* VivariumEnclosureContainerModul::Window() const {
-    const auto* tank = ModuleOf<VivariumDataProvider>(Owner);
-    return tank ? tank->Window.Get() : nullptr;
 }
 
 void VivariumEnclosureContainerModul::TakeIn(GameEntity& entity, int position) {

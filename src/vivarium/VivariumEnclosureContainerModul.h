@@ -7,7 +7,6 @@
 
 namespace Verantis::Pavilo {
 
-class IVivariumView;
 class VivariumAnimalDataProvider;
 
 // Knows what lives and stands in a tank. Its animals have numbered places, from 1 to as many as live together: males
@@ -35,8 +34,6 @@ public:
     void OnSpatialFlipped(const CellSet&) override {}
 
 private:
-    IVivariumView* Window() const;  // That shows the tank; null: none.
-
     std::vector<const NotPlacableReason*> reasons;
 };
 

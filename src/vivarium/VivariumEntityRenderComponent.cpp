@@ -11,6 +11,7 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/view/InputManager.h"
 #include "park/view/menu/ContextMenu.h"
+#include "vivarium/IVivariumView.h"
 #include "vivarium/VivariumDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
 

@@ -296,7 +296,8 @@ void VivariumPicture::LoadAnimalPreview(VivariumAnimalDataProvider& animal, bool
     if (isActive == isPreviewActive || shownType != VivariumDataProvider::Normal) return;
     isPreviewActive = isActive;
     tank->SetVivariumType(isActive ? animal.VivariumType() : VivariumDataProvider::Normal);
-    tank->UpdateVivariumLayers();
+    for (const GameObjectComponentRef& layer : tank->Components()) ShowLayer(layer.Id);
+    SortLayers();
     for (const auto& [kind, visual] : objects) Remove(visual);
     objects.clear();
     LoadObjects();

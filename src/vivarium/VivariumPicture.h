@@ -22,9 +22,7 @@ public:
 
     void Show(VivariumDataProvider& shown);  // Builds it anew.
     void Clear();
-    void LoadMissing();  // What couldn't be had the last time.
-    void ShowLayer(const std::string& name);
-    void SortLayers();
+    void LoadMissing();                                           // What couldn't be had the last time.
     bool RemoveAnimal(const VivariumAnimalDataProvider& animal);  // True: it was the last one.
     void RemoveGoneObjects();
     void ShowAccepted(const GameEntityPointer& resident);  // The back end agrees: until then it is pale.
@@ -51,6 +49,8 @@ private:
     };
     using Set = VivariumResourceDataSet;
 
+    void ShowLayer(const std::string& name);
+    void SortLayers();
     bool IsShown(const Ref<VivariumDataProvider>& asked, const std::string& type) const;
     void OnLayerLoaded(const std::string& name, const Set& set);
     void LoadAnimal(VivariumAnimalDataProvider& animal);

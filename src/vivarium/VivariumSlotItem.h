@@ -20,7 +20,6 @@ struct VivariumResourceDataSet;
 class VivariumSlotItem : public ViewModelBehavior {
 public:
     void SetData(const Ref<VivariumDataProvider>& value);
-    VivariumDataProvider* Tank() const { return tank.Get(); }
     void SetSelected(bool selected);
 
     void UpdatePreview();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/SceneObject.h"
+#include "vivarium/IVivariumView.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
 

@@ -6,7 +6,6 @@
 #include "cards/ICardManager.h"
 #include "cards/bar/CardBar.h"
 #include "core/ILocalization.h"
-#include "engine/base/Contains.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Label.h"
 #include "park/model/EntityMessages.h"
@@ -33,7 +32,7 @@ CardBar* VivariumWindow::GetCardBar() const { return InScene().FindComponent<Car
 
 // The player comes back to the tank that they have left, and begins with the first one otherwise.
 void VivariumWindow::SetWindowAction(const std::shared_ptr<BaseWindowAction>& action) {
-    if (action != WindowAction) selected = nullptr;
+    if (action != WindowAction) tanks.Choose(nullptr);
     ActionWindow::SetWindowAction(action);
 }
 
@@ -52,10 +51,13 @@ void VivariumWindow::Init() {
     const auto* house = WindowAction->DataProvider.Get();
     const CardPointer card = house ? Service<ICardManager>()->GetCard(house->CardId()) : nullptr;
     if (card) titleLabel->SetText(card->Translation());
-    const bool isBack = Contains(dataProviders, selected);
-    if (!isBack) selected = dataProviders.front();
     tanks.UpdateData(dataProviders);
-    ForceUpdate();
+    if (!tanks.Chosen()) tanks.Choose(&dataProviders.front());
+    for (const auto& tank : dataProviders) {
+        Listen(tank->Changed, &VivariumWindow::RefreshTanks);
+        Listen(tank->AnimalLeft, &VivariumWindow::OnAnimalLeft);
+    }
+    RefreshTanks();
     constexpr float SecondsBetweenLooks = 5;
     StartTimer(SecondsBetweenLooks);
 }
@@ -65,9 +67,6 @@ void VivariumWindow::DeInit() {
     if (picture) {
         picture->Clear();
         picture->ShowObjectPreview(nullptr);
-    }
-    for (const auto& tank : dataProviders) {
-        if (tank && tank->Window == this) tank->Window = nullptr;
     }
     if (auto* signs = InScene().FindComponent<ParkExpansions>()) signs->OnVisibleButtons(true);
     if (auto* bar = GetCardBar()) {
@@ -99,26 +98,22 @@ void VivariumWindow::ReadTanks() {
 
 void VivariumWindow::OnSelected(SceneObject& control) {
     const auto* tank = tanks.ItemOf(control);
-    if (tank && *tank && *tank != selected) Select(**tank);
-}
-
-void VivariumWindow::Select(VivariumDataProvider& tank) {
-    selected = &tank;
+    if (!tank || !*tank || *tank == tanks.Chosen()) return;
+    tanks.Choose(tank);
     bus->Publish(HideContextMenuMessage(this));
-    InitializeCurrentEnclosure();
+    ShowTank();
 }
 
-void VivariumWindow::ForceUpdate() {
+void VivariumWindow::RefreshTanks() {
     for (const auto& tank : dataProviders) {
-        if (!tank) continue;
-        tank->Window = this;
-        tank->PreInitView();
+        if (tank) tank->PreInitView();
     }
-    InitializeCurrentEnclosure();
+    ShowTank();
 }
 
-void VivariumWindow::InitializeCurrentEnclosure() {
+void VivariumWindow::ShowTank() {
     StopTasks("rebuild");
+    VivariumDataProvider* selected = SelectedEnclosureProvider();
     if (!selected) return;
     picture->Show(*selected);
     if (auto* bar = GetCardBar()) {
@@ -126,32 +121,31 @@ void VivariumWindow::InitializeCurrentEnclosure() {
         bar->OnFilterCards(CardFilter(types, static_cast<int>(selected->Template().EnclosureTypes)));
         bar->HideAllCards();
     }
-    ForceListUpdate();
+    RefreshList();
     buttonManager->SetTank(*selected, *this);
     UpdateLabel();
 }
 
-void VivariumWindow::UpdateComponents(const std::string& layerName, const std::string& type) {
-    if (selected && selected->VivariumType() == type) picture->ShowLayer(layerName);
-}
-
-void VivariumWindow::RemoveAnimalVisual(VivariumAnimalDataProvider& animal) {
+// The others swim on.
+void VivariumWindow::OnAnimalLeft(VivariumAnimalDataProvider& animal) {
     const bool wasLast = picture->RemoveAnimal(animal);
-    if (wasLast && selected) {
-        selected->ResetEnclosure();
+    if (wasLast) {
+        picture->Clear();
         StopTasks("rebuild");
         Start(RebuildLater(), "rebuild");
     }
     UpdateLabel();
+    RefreshList();
 }
 
 Task VivariumWindow::RebuildLater() {
     constexpr int Frames = 5;
     for (int frame = 0; frame < Frames; ++frame) co_await EndOfFrame();
-    InitializeCurrentEnclosure();
+    ShowTank();
 }
 
 void VivariumWindow::UpdateLabel() {
+    const VivariumDataProvider* selected = SelectedEnclosureProvider();
     if (!selected) return;
     const auto animals = selected->Animals();
     const std::string free =
@@ -164,16 +158,13 @@ void VivariumWindow::UpdateLabel() {
 
 void VivariumWindow::ShowHint() {
     const bool isPlacing = !Service<InputManager>()->IsDefaultInputMode();
-    emptyHint->SetActive(selected && selected->Animals().empty() && !isPlacing);
+    emptyHint->SetActive(tanks.Chosen() && tanks.Chosen()->Animals().empty() && !isPlacing);
 }
 
 // --- The list
 
-void VivariumWindow::ForceListUpdate() {
-    for (VivariumSlotItem* item : tanks.GetComponents()) {
-        item->UpdatePreview();
-        item->SetSelected(item->Tank() == selected);
-    }
+void VivariumWindow::RefreshList() {
+    for (VivariumSlotItem* item : tanks.GetComponents()) item->UpdatePreview();
 }
 
 void VivariumWindow::UpdateNeeds() {

@@ -2,8 +2,9 @@
 
 #include <vector>
 
-#include "ui/parts/ListProvider.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/windows/BaseWindow.h"
+#include "vivarium/IVivariumView.h"
 #include "vivarium/VivariumButtonManager.h"
 #include "vivarium/VivariumPicture.h"
 #include "vivarium/VivariumSlotItem.h"
@@ -15,23 +16,15 @@ class Label;
 
 namespace Verantis::Pavilo {
 
+class CardBar;
+
 // Inside a vivarium house: its tanks in a list, the chosen one from the side, and what can be done there. The player's
 // cards stay in reach, filtered to those that fit.
 class VivariumWindow : public ActionWindow<VivariumWindowAction>, public IVivariumView {
 public:
-    VivariumDataProvider* SelectedEnclosureProvider() const override { return selected.Get(); }
+    VivariumDataProvider* SelectedEnclosureProvider() const override { return tanks.Chosen().Get(); }
     const SceneObject& TankView() const override { return picture->Space(); }
     Rectangle ViewBounds() const override { return picture->ViewBounds(); }
-    CardBar* GetCardBar() const override;
-
-    void UpdateComponents(const std::string& layerName, const std::string& type) override;
-    void SortLayers() override { picture->SortLayers(); }
-    void DeleteGameObjects() override { picture->Clear(); }
-    void InitializeCurrentEnclosure() override;
-    void ForceUpdate() override;
-    void ForceListUpdate() override;
-    void RemoveAnimalVisual(VivariumAnimalDataProvider& animal) override;
-
     void LoadAnimalPreview(VivariumAnimalDataProvider& animal, bool isActive) override;
     void ShowEnclosureObjectPreview(bool show, const GameEntityPointer& entity) override;
     const SceneObject* CurrentEnclosureObjectPreview() const override { return picture->ObjectPreview(); }
@@ -49,16 +42,19 @@ protected:
     void OnTimerTick() override;
 
 private:
+    CardBar* GetCardBar() const;
     void ReadTanks();
+    void RefreshTanks();
+    void OnAnimalLeft(VivariumAnimalDataProvider& animal);
+    void ShowTank();
+    void RefreshList();
     void OnSelected(SceneObject& control);
-    void Select(VivariumDataProvider& tank);
     void UpdateLabel();
     void ShowHint();
     Task RebuildLater();
 
-    ListProvider<VivariumSlotItem, Ref<VivariumDataProvider>> tanks;
+    ChoiceList<ListProvider<VivariumSlotItem, Ref<VivariumDataProvider>>> tanks;
     std::vector<Ref<VivariumDataProvider>> dataProviders;  // By their ids.
-    Ref<VivariumDataProvider> selected;
     Ref<VivariumPicture> picture;
     Ref<VivariumButtonManager> buttonManager;
     Ref<Label> titleLabel, freeSpaceLabel;

@@ -297,6 +297,7 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.TapText("Go to trade");
     game.UntilGone("TradeBackendNotification");
     game.TapText("From Ben");
+    EXPECT_FALSE(usable("AcceptOfferButton")) << "she has no such part";
     game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "trade.declineOffer"});
     game.Tap("DeclineOfferButton");
     game.TapText("Yes");

@@ -5,6 +5,7 @@
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/parts/Pager2.h"
 #include "ui/parts/SwipeList.h"
 
@@ -18,12 +19,14 @@ namespace {
 struct NumberTile : View {
     Ref<Label> Number;
     bool Awake = false;
+    bool Selected = false;
     void Bind(Bindings& bind) override { bind("Number", Number); }
     void OnCreated() override { Awake = true; }
     void SetData(int value) {
         EXPECT_TRUE(Awake);
         Number->SetText(std::to_string(value));
     }
+    void SetSelected(bool value) { Selected = value; }
 };
 
 std::vector<int> Numbers(int count) {
@@ -40,12 +43,15 @@ std::vector<int> Shown(const std::vector<NumberTile*>& tiles) {
 
 struct ListsView : View {
     ListProvider<NumberTile, int> Plain;
-    SwipeListContentProvider<NumberTile, int> Paged;
+    ChoiceList<SwipeListContentProvider<NumberTile, int>> Paged;
     int Chosen = -1;
 
     void Bind(Bindings& bind) override { bind("Plain", Plain)("Paged", Paged)("Choose", &ListsView::Choose); }
     void OnEnabled() override { Plain.UpdateData(Numbers(2)); }  // As windows do when they open.
-    void Choose(SceneObject& control) { Chosen = *Paged.ItemOf(control); }
+    void Choose(SceneObject& control) {
+        Chosen = *Paged.ItemOf(control);
+        Paged.Choose(&Chosen);
+    }
 };
 
 static const Views<NumberTile, ListsView> knownListsTest;
@@ -126,6 +132,28 @@ TEST_F(ListsTest, ASwipeListGoesWhereItIsTold) {
     EXPECT_EQ(Shown(lists.Paged.GetComponents()), Numbers(6)) << "those of earlier pages are gone";
     lists.Paged.UpdateData({});
     EXPECT_THAT(lists.Paged.GetComponentsForCurrentPage(), IsEmpty());
+}
+
+TEST_F(ListsTest, TheChosenItemStaysSoWhileItIsThere) {
+    const auto marked = [this] {
+        Wait(1);
+        std::vector<NumberTile*> tiles = lists.Paged.GetComponents();
+        std::erase_if(tiles, [](const NumberTile* tile) { return !tile->Selected; });
+        return Shown(tiles);
+    };
+    lists.Paged.UpdateData(Numbers(40));
+    Wait(0.1);
+    Tap(lists.Paged.GetComponentsForCurrentPage()[3]->Host());
+    EXPECT_THAT(marked(), ElementsAre(3));
+    lists.Paged.JumpToPage(3);
+    EXPECT_THAT(marked(), IsEmpty()) << "its view shows another item";
+    EXPECT_EQ(lists.Paged.Chosen(), 3);
+    lists.Paged.UpdateData(Numbers(4));
+    EXPECT_THAT(marked(), ElementsAre(3));
+    for (const int count : {3, 4}) {
+        lists.Paged.UpdateData(Numbers(count));
+        EXPECT_THAT(marked(), IsEmpty());
+    }
 }
 
 TEST_F(ListsTest, PagesOfANarrowerScreenHaveFewerPlaces) {

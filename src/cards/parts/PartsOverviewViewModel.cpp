@@ -38,21 +38,24 @@ void PartsOverviewViewModel::Bind(Bindings& bind) {
 
 void PartsOverviewViewModel::Init() {
     isWaiting = hasRetried = false;
-    Listen<PaymentSuccessMessage<CompleteCardPartsResponse>>(&PartsOverviewViewModel::ShowCards);
-    Listen<CardRedeemedMessage>(&PartsOverviewViewModel::ShowCards);
-    Listen<CardPartsRetrievedMessage>([this] {  // The player may have chosen one already.
+    Listen<PaymentSuccessMessage<CompleteCardPartsResponse>>(&PartsOverviewViewModel::ShowAnew);
+    Listen<CardRedeemedMessage>(&PartsOverviewViewModel::ShowAnew);
+    Listen<CardPartsRetrievedMessage>([this] {
         hasRetried = false;
-        const int chosen = selectedCard ? selectedCard->Id : 0;
         ShowCards();
-        SelectCard(FindById(cards.Items(), chosen));
     });
     Listen<CardPartPurchaseFailedMessage>(&PartsOverviewViewModel::OnPurchaseFailed);
     Listen<ToggleWaitingForResponseMessage>(&PartsOverviewViewModel::OnWaiting);
-    Listen(filter->Changed, &PartsOverviewViewModel::ShowCards);
+    Listen(filter->Changed, &PartsOverviewViewModel::ShowAnew);
     filter->ShowAll();
 }
 
 // --- The list
+
+void PartsOverviewViewModel::ShowAnew() {
+    cards.Choose(nullptr);
+    ShowCards();
+}
 
 void PartsOverviewViewModel::ShowCards() {
     std::vector<CardPointer> found = filter->Filter(true, "", false);
@@ -61,23 +64,21 @@ void PartsOverviewViewModel::ShowCards() {
     });
     emptyState->SetActive(found.empty());
     cards.UpdateData(std::move(found));
-    SelectCard(nullptr);
+    CheckButtonsEnabled();
 }
 
-void PartsOverviewViewModel::CardPartSelected(SceneObject& control) { SelectCard(*cards.ItemOf(control)); }
-
-void PartsOverviewViewModel::SelectCard(const CardPointer& card) {
-    selectedCard = card;
-    for (auto* tile : cards.GetComponents()) tile->SetSelected(card && tile->Card() == card);
+void PartsOverviewViewModel::CardPartSelected(SceneObject& control) {
+    cards.Choose(cards.ItemOf(control));
     CheckButtonsEnabled();
 }
 
 void PartsOverviewViewModel::CheckButtonsEnabled() {
-    const auto info = selectedCard ? selectedCard->GetCardInfo<CardPartInfo>() : nullptr;
-    const bool isFull = info && selectedCard->Count() >= info->Parts;
+    const CardPointer card = cards.Chosen();
+    const auto info = card ? card->GetCardInfo<CardPartInfo>() : nullptr;
+    const bool isFull = info && card->Count() >= info->Parts;
     redeemButton->SetUsable(isFull && !isWaiting);
     completeButton->SetUsable(info && !isFull && info->MinimumParts && !isWaiting);
-    deleteButton->SetUsable(selectedCard && selectedCard->InTrade && !isWaiting);
+    deleteButton->SetUsable(card && card->InTrade && !isWaiting);
     Explain(redeemButton,
             isFull ? "tt_trade_parts_overview_button_redeem" : "tt_trade_parts_overview_button_redeem_disabled");
     if (!info) return;
@@ -89,21 +90,23 @@ void PartsOverviewViewModel::CheckButtonsEnabled() {
 
 // --- What becomes of the selected parts. Each question is about the card that it shows.
 
-void PartsOverviewViewModel::RedeemCard() { Service<ICardPartManager>()->RedeemCard(selectedCard->Id); }
+void PartsOverviewViewModel::RedeemCard() { Service<ICardPartManager>()->RedeemCard(cards.Chosen()->Id); }
 
 void PartsOverviewViewModel::CompleteCard() {
-    const int minimum = selectedCard->GetCardInfo<CardPartInfo>()->MinimumParts.value();
-    if (selectedCard->Count() >= minimum) return Service<ICardPartManager>()->AskToCompleteCard(selectedCard);
+    const CardPointer card = cards.Chosen();
+    const int minimum = card->GetCardInfo<CardPartInfo>()->MinimumParts.value();
+    if (card->Count() >= minimum) return Service<ICardPartManager>()->AskToCompleteCard(card);
     bus->Publish(Popup(this, {.Title = Loca::Get("title_min_parts"),
                               .Content = Loca::Get("content_min_parts", {{"amount", minimum}}),
-                              .Picture = [card = selectedCard](Image& image) { CardImage::Show(image, card); }}));
+                              .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
 }
 
 void PartsOverviewViewModel::OnTrashCard() {
-    const auto trash = [card = selectedCard](auto&) { Service<CardService>()->trashCard(card->Id, card->Count()); };
+    const CardPointer card = cards.Chosen();
+    const auto trash = [card](auto&) { Service<CardService>()->trashCard(card->Id, card->Count()); };
     bus->Publish(Popup(this, {.Title = Loca::Get("title_trash_card"),
                               .Content = Loca::Get("content_trash_card_parts"),
-                              .Picture = [card = selectedCard](Image& image) { CardImage::Show(image, card); },
+                              .Picture = [card](Image& image) { CardImage::Show(image, card); },
                               .Buttons = {RemoveButton("alert_button_yes", trash), TextButton("alert_button_no")}}));
 }
 

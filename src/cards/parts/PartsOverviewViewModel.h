@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cards/parts/CardPartDetailViewModel.h"
-#include "ui/parts/ListProvider.h"
+#include "ui/parts/ChoiceList.h"
 
 namespace Verantis::Pavilo {
 
@@ -18,9 +18,9 @@ protected:
     void Init() override;
 
 private:
-    void ShowCards();
+    void ShowAnew();   // With none selected.
+    void ShowCards();  // The player may have selected one already.
     void CardPartSelected(SceneObject& control);
-    void SelectCard(const CardPointer& card);
     void CheckButtonsEnabled();
 
     void RedeemCard();
@@ -30,11 +30,10 @@ private:
     void OnPurchaseFailed();
 
     Ref<PartFilter> filter;
-    ListProvider<CardPartDetailViewModel, CardPointer> cards;
+    ChoiceList<ListProvider<CardPartDetailViewModel, CardPointer>> cards;
     Ref<Button> redeemButton, completeButton, deleteButton;
     Ref<SceneObject> emptyState;
 
-    CardPointer selectedCard;
     bool isWaiting = false;  // For the answer of the back end.
     bool hasRetried = false;
 };

@@ -58,7 +58,7 @@ void CardShopWindow::OnCardSelected(SceneObject& control) { SelectCard(*Cards.It
 
 void CardShopWindow::SelectCard(const ShopCard& card) {
     cardSelection->SetData(card);
-    for (auto* tile : Cards.GetComponents()) tile->SetSelected(tile->Card() == card.Card);
+    Cards.Choose(&card);
     UpdateButtonsEnabled();
 }
 
@@ -90,7 +90,7 @@ void CardShopWindow::OnBuyClicked() {
     if (!card || !balances->IsSufficientCheckWithPopup(card->Price)) return;
     if (IsSelectedLocked()) return BuyLocked(card);
     const auto data = std::make_shared<BuyCardNotificationData>(card);
-    const auto buy = [this, choice = data.get()](auto&) { Buy(choice->Card, choice->Amount); };
+    const auto buy = [this, card](INotification& popup) { Buy(card, DataOf<BuyCardNotificationData>(popup).Amount); };
     bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
 }
 

@@ -3,6 +3,7 @@
 #include "cards/ShopWindowAction.h"
 #include "cards/shop/ShopCardViewModel.h"
 #include "store/PaymentRequest.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
 
@@ -35,7 +36,7 @@ protected:
     bool MayUnlockSelected() const;
     void Buy(const CardPointer& card, int amount);
 
-    SwipeListContentProvider<ShopCardViewModel, ShopCard> Cards;
+    ChoiceList<SwipeListContentProvider<ShopCardViewModel, ShopCard>> Cards;
     Ref<Button> ButtonBuy;
 
 private:

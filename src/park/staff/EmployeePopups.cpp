@@ -44,7 +44,6 @@ void EmployeeViewModel::SetData(const EmployeeKind& offers) {
     const bool hasChoice = employees.size() > 1;
     next->SetShown(hasChoice);
     previous->SetShown(hasChoice);
-    SetSelected(false);
     Refresh();
 }
 
@@ -123,25 +122,19 @@ void EmployeeChoice::Show(const std::vector<EmployeePointer>& offers, int select
         std::ranges::stable_sort(kind, {}, [](const EmployeePointer& offer) { return offer->Duration; });
     }
     cards.UpdateData(kinds);
-    const auto shown = cards.GetComponents();
-    for (EmployeeViewModel* card : shown) card->Select(selectedId);
-    SelectCard(shown.empty() ? nullptr : shown.front());
+    for (EmployeeViewModel* card : cards.GetComponents()) card->Select(selectedId);
+    cards.Choose(kinds.empty() ? nullptr : &kinds.front());
+    Changed();
 }
 
-EmployeePointer EmployeeChoice::SelectedEmployee() const { return current ? current->SelectedEmployee() : nullptr; }
+EmployeePointer EmployeeChoice::SelectedEmployee() const {
+    const EmployeeViewModel* card = cards.ChosenTile();
+    return card ? card->SelectedEmployee() : nullptr;
+}
 
 void EmployeeChoice::Choose(const SceneObject& control, int step) {
-    for (EmployeeViewModel* card : cards.GetComponents()) {
-        if (!control.IsBelow(&card->Host())) continue;
-        card->Step(step);
-        return SelectCard(card);
-    }
-}
-
-void EmployeeChoice::SelectCard(EmployeeViewModel* card) {
-    if (current) current->SetSelected(false);
-    current = card;
-    if (current) current->SetSelected(true);
+    cards.Choose(cards.ItemOf(control));
+    if (EmployeeViewModel* card = cards.ChosenTile()) card->Step(step);
     Changed();
 }
 

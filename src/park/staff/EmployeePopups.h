@@ -7,7 +7,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "park/staff/EmployeeRecords.h"
-#include "ui/parts/ListProvider.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/popups/BackendNotification.h"
 
 namespace Verantis::Pavilo {
@@ -67,9 +67,7 @@ private:
     void OnNextClicked(SceneObject& control) { Choose(control, 1); }
     void OnPrevClicked(SceneObject& control) { Choose(control, -1); }
     void Choose(const SceneObject& control, int step);
-    void SelectCard(EmployeeViewModel* card);
-    ListProvider<EmployeeViewModel, EmployeeKind> cards;
-    Ref<EmployeeViewModel> current;
+    ChoiceList<ListProvider<EmployeeViewModel, EmployeeKind>> cards;
 };
 
 // The popup's first button tells what the chosen one costs.

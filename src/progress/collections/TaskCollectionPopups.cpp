@@ -70,7 +70,7 @@ void TaskCollectionRewardNotification::ProcessData(TaskCollectionRewardNotificat
 
 // That brings it.
 void TaskCollectionRewardNotification::SetFetched() {
-    const VOReward prize = dynamic_cast<const TaskCollectionRewardNotificationData&>(Need(GetData())).Reward;
+    const VOReward prize = DataOf<TaskCollectionRewardNotificationData>(*this).Reward;
     Service<IBackendNotificationManager>()->SetNotificationFetched(
         id, {}, this, [this, prize] { bus->Publish(RewardsReceivedMessage(this, {prize})); });
 }

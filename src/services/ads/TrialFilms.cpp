@@ -38,7 +38,7 @@ void TrialFilms::Show(std::function<void(FilmResult)> done) {
     data->Priority = PopupPriority::PriorityError;
     data->ShowInForeignPark = true;
     data->NeedsOnClose = true;
-    data->OnClose = [done = std::move(done), film = data.get()](auto&) { done(film->Result); };
+    data->OnClose = [done = std::move(done)](INotification& popup) { done(DataOf<TrialFilmData>(popup).Result); };
     ShowPopupMessage popup = Popup<TrialFilm>(this, std::move(data), NoButtons);
     popup.Interrupts = true;
     bus->Publish(popup);

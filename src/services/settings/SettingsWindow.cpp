@@ -33,10 +33,6 @@ void SettingsWindow::Bind(Bindings& bind) {
 }
 
 void SettingsWindow::OnAwake() {
-    avatars.UpdateDelegate = [this](AvatarViewModel& view, const CardPointer& card, int) {
-        view.SetCard(card);
-        view.SetSelected(card->Id == avatar);
-    };
     std::vector<CardPointer> animals = Service<ICardManager>()->GetCards();
     std::erase_if(animals, [](const CardPointer& card) { return !card->InShop || card->Type != CardType::Animal; });
     avatars.UpdateData(std::move(animals));
@@ -52,12 +48,13 @@ void SettingsWindow::Init() {
     RefreshSettings();
     RefreshGooglePlayButton();
     avatarBefore = user.AvatarId;
-    SelectAvatar(avatarBefore);
-    avatars.JumpToItem([this](const CardPointer& card) { return card->Id == avatar; });
+    CardImage::ShowAvatar(*picture, avatarBefore);
+    avatars.Choose(avatars.JumpToItem([this](const CardPointer& card) { return card->Id == avatarBefore; }));
 }
 
 void SettingsWindow::DeInit() {
-    if (avatar != avatarBefore) manager->ChangeAvatar(avatar);
+    const CardPointer avatar = avatars.Chosen();
+    if (avatar && avatar->Id != avatarBefore) manager->ChangeAvatar(avatar->Id);
 }
 
 void SettingsWindow::RefreshSettings() {
@@ -72,12 +69,9 @@ void SettingsWindow::RefreshGooglePlayButton() {
 
 // --- The player's picture
 
-void SettingsWindow::OnAvatarSelected(SceneObject& control) { SelectAvatar((*avatars.ItemOf(control))->Id); }
-
-void SettingsWindow::SelectAvatar(int cardId) {
-    avatar = cardId;
-    CardImage::ShowAvatar(*picture, avatar);
-    for (AvatarViewModel* view : avatars.GetComponents()) view->SetSelected(view->Card()->Id == avatar);
+void SettingsWindow::OnAvatarSelected(SceneObject& control) {
+    avatars.Choose(avatars.ItemOf(control));
+    CardImage::ShowAvatar(*picture, avatars.Chosen()->Id);
 }
 
 // --- Popups

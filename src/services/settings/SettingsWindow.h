@@ -4,6 +4,7 @@
 #include "cards/CardViewModel.h"
 #include "services/IGooglePlayGamesManager.h"
 #include "services/settings/ISettingsManager.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/windows/BaseWindow.h"
@@ -27,7 +28,6 @@ private:
     void RefreshSettings();
     void RefreshGooglePlayButton();
     void OnAvatarSelected(SceneObject& control);
-    void SelectAvatar(int cardId);
 
     template <class View>
     void Open(std::vector<std::shared_ptr<NotificationButton>> buttons = {});
@@ -50,8 +50,7 @@ private:
     Ref<Label> userName, userId, gameVersion;
     Ref<Widget> changeEmail, changePassword, verifyEmail;
     Ref<Image> googlePlayBadge, picture;
-    SwipeListContentProvider<AvatarViewModel, CardPointer> avatars;
-    int avatar = 0;        // The card that is chosen; 0: none.
+    ChoiceList<SwipeListContentProvider<AvatarViewModel, CardPointer>> avatars;
     int avatarBefore = 0;  // When the window opened.
 };
 

@@ -136,7 +136,7 @@ void FriendGiftNotification::OnCardSelected(SceneObject& control) {
 }
 
 void FriendGiftNotification::SetFetched() {
-    const CardPointer card = dynamic_cast<const FriendGiftNotificationData&>(Need(GetData())).SelectedCard;
+    const CardPointer card = DataOf<FriendGiftNotificationData>(*this).SelectedCard;
     if (!card) return;
     Service<IBackendNotificationManager>()->SetNotificationFetched(
         id, Json::Object().Set("card", card->Id), this, [card] { Service<ICardManager>()->AddCard(*card, 1); });

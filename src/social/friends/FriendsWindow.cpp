@@ -42,10 +42,6 @@ void FriendsWindow::Bind(Bindings& bind) {
 }
 
 void FriendsWindow::OnAwake() {
-    friends.UpdateDelegate = [this](FriendViewModel& view, const FriendPointer& shown, int) {
-        view.SetData(shown);
-        view.SetSelected(shown && shown->Id == selected);
-    };
     friends.ResetDelegate = [](FriendViewModel& view, int) { view.SetData(nullptr); };
 }
 
@@ -105,7 +101,7 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
         return found == message.Friends.end() ? nullptr : *found;
     };
     if (details->Friend()) details->SetFriend(find(details->Friend()->Id));
-    if (selected != 0 && !find(selected)) SetState(State::Messages);
+    if (friends.Chosen() && !find(friends.Chosen()->Id)) SetState(State::Messages);
     friends.UpdateData(std::move(places), friends.CurrentPageIndex());
 }
 
@@ -130,15 +126,7 @@ void FriendsWindow::SetState(State value) {
     messages->SetActive(state == State::Messages);
     details->Host().SetActive(state == State::Details);
     starLog->Host().SetActive(state == State::StarLog);
-    if (state == State::Messages) Select(0);
-}
-
-void FriendsWindow::Select(int id) {
-    selected = id;
-    for (FriendViewModel* view : friends.GetComponents()) {
-        const FriendPointer shown = FriendAt(view->Host());
-        view->SetSelected(shown && shown->Id == selected);
-    }
+    if (state == State::Messages) friends.Choose(nullptr);
 }
 
 FriendPointer FriendsWindow::FriendAt(const SceneObject& control) const {
@@ -158,7 +146,7 @@ void FriendsWindow::OnSlotClicked(SceneObject& control) {
     if (!clicked) return;
     SetState(State::Details);
     details->SetFriend(clicked);
-    Select(clicked->Id);
+    friends.Choose(&clicked);
 }
 
 void FriendsWindow::OnStarClicked(SceneObject& control) {
@@ -166,7 +154,7 @@ void FriendsWindow::OnStarClicked(SceneObject& control) {
     if (!clicked) return;
     SetState(State::StarLog);
     starLog->SetFriend(clicked);
-    Select(clicked->Id);
+    friends.Choose(&clicked);
 }
 
 // --- What to do with a friend

@@ -3,6 +3,7 @@
 #include "social/friends/FriendStars.h"
 #include "social/friends/FriendViews.h"
 #include "social/friends/IFriendsManager.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/windows/BaseWindow.h"
 
 namespace Verantis::Core {
@@ -31,7 +32,6 @@ private:
     void ShowFriends(const FriendsChangedMessage& message);
 
     void SetState(State value);
-    void Select(int id);
     FriendPointer FriendAt(const SceneObject& control) const;  // Null: a free place.
     void OnTabChanged();
     void OnSlotClicked(SceneObject& control);
@@ -52,7 +52,6 @@ private:
 
     Service<IFriendsManager> manager;
     State state = State::Messages;
-    int selected = 0;  // The friendship whose panel is open.
     int friendsInNeed = 0;
 
     Ref<FriendStars> collectedStars;
@@ -62,7 +61,7 @@ private:
     Ref<SceneObject> friendsListView, ignoredUsers, messages;
     Ref<FriendDetails> details;
     Ref<FriendStarLog> starLog;
-    SwipeListContentProvider<FriendViewModel, FriendPointer> friends;
+    ChoiceList<SwipeListContentProvider<FriendViewModel, FriendPointer>> friends;  // The panel is about the chosen one.
 };
 
 }  // namespace Verantis::Pavilo

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "cards/CardViewModel.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/parts/SwipeList.h"
 
 namespace Verantis::Pavilo {
@@ -12,20 +13,19 @@ class GuildCardList : public ViewModelBehavior {
 public:
     // The selected card stays so while it is among them, on the open page; then it is the first one's turn.
     void SetCards(std::vector<CardPointer> cards);
-    void Select(int cardId);       // On its page. The first one when that card isn't there.
-    CardPointer Selected() const;  // Null when there are none.
-    Event<> OnSelected;            // Also by new cards.
+    void Select(int cardId);                                 // On its page. The first one when that card isn't there.
+    CardPointer Selected() const { return cards.Chosen(); }  // Null when there are none.
+    Event<> OnSelected;                                      // Also by new cards.
 
     void Bind(Bindings& bind) override;
 
 private:
     void OnCardSelected(SceneObject& control);
-    void ShowSelected();
+    void Choose(const CardPointer* card);
 
-    int selected = 0;
     bool isGuildCard = false;  // See CardViewModel.
     bool guildLocked = false;
-    SwipeListContentProvider<CardViewModel, CardPointer> cards;
+    ChoiceList<SwipeListContentProvider<CardViewModel, CardPointer>> cards;
 };
 
 }  // namespace Verantis::Pavilo

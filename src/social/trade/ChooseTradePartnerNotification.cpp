@@ -1,7 +1,5 @@
 #include "social/trade/ChooseTradePartnerNotification.h"
 
-#include <algorithm>
-
 #include "cards/CardImage.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -40,9 +38,9 @@ void ChooseTradePartnerNotification::Init() {
     Listen<BuddiesChangedMessage>(&ChooseTradePartnerNotification::OnBuddiesChanged);
 }
 
-void ChooseTradePartnerNotification::ProcessData(ChooseTradePartnerNotificationData& /*data*/) {
+void ChooseTradePartnerNotification::ProcessData(INotificationData& /*data*/) {
     partners.UpdateData({TradePartner()});
-    Select({});
+    partners.Choose(&partners.Items().front());
     Service<IFriendsManager>()->RefreshBuddies();
 }
 
@@ -51,25 +49,7 @@ void ChooseTradePartnerNotification::OnBuddiesChanged(const BuddiesChangedMessag
     std::vector<TradePartner> all{TradePartner()};
     all.insert(all.end(), message.Friends.begin(), message.Friends.end());
     partners.UpdateData(std::move(all));
-    const auto* data = dynamic_cast<const ChooseTradePartnerNotificationData*>(GetData());
-    const int chosen = data && data->Partner ? data->Partner->Id : 0;
-    const auto known = std::ranges::find(message.Friends, chosen, &Buddy::Id);
-    Select(known == message.Friends.end() ? TradePartner() : *known);
-}
-
-void ChooseTradePartnerNotification::FriendSelected(SceneObject& control) {
-    if (const TradePartner* partner = partners.ItemOf(control)) Select(*partner);
-}
-
-void ChooseTradePartnerNotification::Select(const TradePartner& partner) {
-    auto* data = dynamic_cast<ChooseTradePartnerNotificationData*>(GetData());
-    if (!data || Closing()) return;
-    data->Partner = partner;
-    const int chosen = partner ? partner->Id : 0;
-    for (TradeFriendViewModel* tile : partners.GetComponents()) {
-        const TradePartner& shown = Need(partners.ItemOf(tile->Host()));
-        tile->SetSelected((shown ? shown->Id : 0) == chosen);
-    }
+    if (!partners.Chosen()) partners.Choose(&partners.Items().front());
 }
 
 }  // namespace Verantis::Pavilo

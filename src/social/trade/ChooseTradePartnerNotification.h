@@ -3,9 +3,8 @@
 #include <optional>
 
 #include "social/friends/FriendRecords.h"
-#include "ui/parts/ListProvider.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
 
 namespace Verantis::Pavilo {
 
@@ -26,26 +25,21 @@ private:
     Ref<Button> choice;
 };
 
-class ChooseTradePartnerNotificationData : public StandardNotificationData {
-public:
-    TradePartner Partner;  // Whom the player has chosen.
-};
-
 // For whom an offer is: for everybody, or for one friend.
-class ChooseTradePartnerNotification : public AbstractNotification<ChooseTradePartnerNotificationData> {
+class ChooseTradePartnerNotification : public AbstractNotification<> {
 public:
+    TradePartner Partner() const { return partners.Chosen(); }
     void Bind(Bindings& bind) override;
 
 protected:
     void Init() override;
-    void ProcessData(ChooseTradePartnerNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     void OnBuddiesChanged(const BuddiesChangedMessage& message);
-    void FriendSelected(SceneObject& control);
-    void Select(const TradePartner& partner);
+    void FriendSelected(SceneObject& control) { partners.Choose(partners.ItemOf(control)); }
 
-    ListProvider<TradeFriendViewModel, TradePartner> partners;
+    ChoiceList<ListProvider<TradeFriendViewModel, TradePartner>> partners;
 };
 
 }  // namespace Verantis::Pavilo

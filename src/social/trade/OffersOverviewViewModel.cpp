@@ -49,13 +49,6 @@ void OffersOverviewViewModel::Bind(Bindings& bind) {
     bind("OfferSelected", &OffersOverviewViewModel::OfferSelected);
 }
 
-void OffersOverviewViewModel::OnAwake() {
-    entries.UpdateDelegate = [this](TradeOfferEntry& entry, const VOTradeOffer& offer, int) {
-        entry.SetData(offer);
-        entry.SetSelected(IsSelected(offer));
-    };
-}
-
 void OffersOverviewViewModel::Init() {
     isWaiting = false;
     (BeginsWithAll ? allFilter : requestsFilter)->SetValue(true);
@@ -98,36 +91,31 @@ void OffersOverviewViewModel::UpdateOffers() {
 
 // They may have been asked for again by themselves: the player stays where they are.
 void OffersOverviewViewModel::ShowOffers(std::vector<VOTradeOffer> offers) {
-    if (std::ranges::none_of(offers, [this](const auto& offer) { return IsSelected(offer); })) selectedOffer.reset();
     noOffersLabel->SetActive(offers.empty());
     entries.UpdateData(std::move(offers), entries.CurrentPageIndex());
     CheckButtonsEnabled();
 }
 
 void OffersOverviewViewModel::OfferSelected(SceneObject& control) {
-    const VOTradeOffer* offer = entries.ItemOf(control);
-    if (!offer) return;
-    selectedOffer = *offer;
-    for (TradeOfferEntry* entry : entries.GetComponents()) {
-        entry->SetSelected(IsSelected(Need(entries.ItemOf(entry->Host()))));
-    }
+    entries.Choose(entries.ItemOf(control));
     CheckButtonsEnabled();
 }
 
 void OffersOverviewViewModel::CheckButtonsEnabled() {
-    acceptOfferButton->SetUsable(selectedOffer && !selectedOffer->Request->IsRandom &&
-                                 selectedOffer->Request->Count() > 0);
-    declineOfferButton->Host().SetActive(selectedOffer && selectedOffer->IsPersonalOffer);
+    const VOTradeOffer* offer = entries.Chosen();
+    acceptOfferButton->SetUsable(offer && !offer->Request->IsRandom && offer->Request->Count() > 0);
+    declineOfferButton->Host().SetActive(offer && offer->IsPersonalOffer);
 }
 
 void OffersOverviewViewModel::OnDeclineOffer() {
-    if (selectedOffer) Service<CardPartTradeManager>()->DeclineOffer(selectedOffer->Id);
+    if (entries.Chosen()) Service<CardPartTradeManager>()->DeclineOffer(entries.Chosen()->Id);
 }
 
 void OffersOverviewViewModel::OnAcceptOffer() {
-    if (!selectedOffer) return;
+    const VOTradeOffer* offer = entries.Chosen();
+    if (!offer) return;
     const Service<CardPartTradeManager> trade;
-    if (const VOTradeSlot* slot = trade->GetFirstEmptySlot()) return trade->AcceptOffer(*selectedOffer, *slot);
+    if (const VOTradeSlot* slot = trade->GetFirstEmptySlot()) return trade->AcceptOffer(*offer, *slot);
     bus->Publish(Popup(this, {.Title = Loca::Get("title_no_empty_tradeslot"),
                               .Content = Loca::Get("text_no_empty_tradeslot"),
                               .Icon = "error"}));

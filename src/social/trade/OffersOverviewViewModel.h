@@ -1,10 +1,10 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "social/trade/TradeRecords.h"
 #include "ui/ViewModelBehavior.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/parts/SwipeList.h"
 
 namespace Verantis::Pavilo {
@@ -32,7 +32,6 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
     void Init() override;
 
 private:
@@ -43,16 +42,14 @@ private:
     void CheckButtonsEnabled();
     void OnAcceptOffer();
     void OnDeclineOffer();
-    bool IsSelected(const VOTradeOffer& offer) const { return selectedOffer && selectedOffer->IsSame(offer); }
 
     Ref<PartFilter> filter;
     Ref<TextInput> textFilter;
     Ref<Toggle> requestsFilter, allFilter, friendsFilter;
-    SwipeListContentProvider<TradeOfferEntry, VOTradeOffer> entries;
+    ChoiceList<SwipeListContentProvider<TradeOfferEntry, VOTradeOffer>> entries;
     Ref<SceneObject> noOffersLabel;
     Ref<Button> acceptOfferButton, declineOfferButton;
 
-    std::optional<VOTradeOffer> selectedOffer;
     bool isWaiting = false;     // For the next question.
     double lastUpdateTime = 0;  // Of the last one with a pause.
 };

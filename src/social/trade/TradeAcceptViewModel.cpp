@@ -15,10 +15,6 @@ void TradeAcceptViewModel::Bind(Bindings& bind) {
 
 // The first part of each page that the player turns to is chosen.
 void TradeAcceptViewModel::OnAwake() {
-    parts.UpdateDelegate = [this](CardViewModel& tile, const CardPointer& card, int) {
-        tile.SetCard(card);
-        tile.SetSelected(selectedOffer && card == selectedOffer->Request);
-    };
     parts.OnSubsetChanged.Connect(this, [this] {
         const auto page = parts.GetSubset(parts.CurrentPageIndex());
         if (!page.empty()) SelectCard(page.front());
@@ -49,7 +45,7 @@ void TradeAcceptViewModel::CardPartSelected(SceneObject& control) {
 void TradeAcceptViewModel::SelectCard(const CardPointer& card) {
     selectedOffer->Request = card;
     ownCard->SetCard(card);
-    for (CardViewModel* tile : parts.GetComponents()) tile->SetSelected(tile->Card() == card);
+    parts.Choose(&card);
 }
 
 }  // namespace Verantis::Pavilo

@@ -4,6 +4,7 @@
 
 #include "cards/CardViewModel.h"
 #include "social/trade/TradeRecords.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/parts/SwipeList.h"
 
 namespace Verantis::Pavilo {
@@ -26,7 +27,7 @@ private:
     std::optional<VOTradeOffer> selectedOffer;
     Ref<CardViewModel> tradeCard, ownCard;
     Ref<Label> offerLabel, requestLabel;
-    SwipeListContentProvider<CardViewModel, CardPointer> parts;
+    ChoiceList<SwipeListContentProvider<CardViewModel, CardPointer>> parts;
 };
 
 }  // namespace Verantis::Pavilo

@@ -17,13 +17,6 @@ void TradePartList::Bind(Bindings& bind) {
     bind("CardPartSelected", &TradePartList::CardPartSelected).Setting("owned", owned);
 }
 
-void TradePartList::OnAwake() {
-    cards.UpdateDelegate = [this](CardViewModel& tile, const CardPointer& card, int) {
-        tile.SetCard(card);
-        tile.SetSelected(card == selected);
-    };
-}
-
 void TradePartList::Init() {
     Listen(filter->Changed, &TradePartList::ShowCards);
     filter->ShowAll();
@@ -32,16 +25,13 @@ void TradePartList::Init() {
 void TradePartList::ShowCards() {
     std::vector<CardPointer> found = filter->Filter(owned, "", true);
     emptyState->SetActive(found.empty());
-    selected = nullptr;
+    cards.Choose(nullptr);
     cards.UpdateData(std::move(found));
     Changed();
 }
 
 void TradePartList::CardPartSelected(SceneObject& control) {
-    const CardPointer* card = cards.ItemOf(control);
-    if (!card) return;
-    selected = *card;
-    for (CardViewModel* tile : cards.GetComponents()) tile->SetSelected(tile->Card() == selected);
+    cards.Choose(cards.ItemOf(control));
     Changed();
 }
 
@@ -61,14 +51,15 @@ void TradeSelection::Init() {
 void TradeSelection::CheckButton() { tradeButton->SetUsable(ownCards->Selected() && requestedCards->Selected()); }
 
 void TradeSelection::OnStartTrade() {
-    auto data = std::make_shared<ChooseTradePartnerNotificationData>();
     const TradeWish wish{.Offer = ownCards->Selected(), .Request = requestedCards->Selected(), .Slot = Slot};
-    const auto ask = [wish, partner = data.get()](auto&) {
+    const auto ask = [wish](INotification& popup) {
         TradeWish addressed = wish;
-        if (partner->Partner) addressed.FriendId = partner->Partner->Id;
+        const TradePartner partner = dynamic_cast<ChooseTradePartnerNotification&>(popup).Partner();
+        if (partner) addressed.FriendId = partner->Id;
         Service<CardPartTradeManager>()->Trade(addressed);
     };
-    bus->Publish(Popup<ChooseTradePartnerNotification>(this, data, {{TextButton("alert_button_ok", ask)}}));
+    auto data = std::make_shared<INotificationData>();
+    bus->Publish(Popup<ChooseTradePartnerNotification>(this, std::move(data), {{TextButton("alert_button_ok", ask)}}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -2,6 +2,7 @@
 
 #include "cards/CardViewModel.h"
 #include "social/trade/TradeRecords.h"
+#include "ui/parts/ChoiceList.h"
 #include "ui/parts/SwipeList.h"
 
 namespace Verantis::Pavilo {
@@ -12,11 +13,10 @@ class PartFilter;
 class TradePartList : public ViewModelBehavior {
 public:
     Event<> Changed;  // Another choice, or none.
-    const CardPointer& Selected() const { return selected; }
+    CardPointer Selected() const { return cards.Chosen(); }
     void Bind(Bindings& bind) override;
 
 protected:
-    void OnAwake() override;
     void Init() override;
 
 private:
@@ -25,9 +25,8 @@ private:
 
     bool owned = false;  // Only those that the player has.
     Ref<PartFilter> filter;
-    SwipeListContentProvider<CardViewModel, CardPointer> cards;
+    ChoiceList<SwipeListContentProvider<CardViewModel, CardPointer>> cards;
     Ref<SceneObject> emptyState;
-    CardPointer selected;
 };
 
 // A new offer: what the player gives, and what they want for it.

@@ -12,6 +12,8 @@ namespace Verantis::Core {
 template <class Comp, class Type, template <class> class List>
 class ItemViews : public List<Type> {
 public:
+    using Tile = Comp;
+    using Item = Type;
     ItemViews() = default;
     ItemViews(const ItemViews&) = delete;
 
@@ -37,6 +39,7 @@ protected:
             if (!hasItem || !UpdateDelegate) continue;
             try {
                 UpdateDelegate(view, items[first + index], static_cast<int>(index));
+                OnShown(view, items[first + index]);
             } catch (...) {  // An item whose looks are broken costs none of the others.
                 LogException(view.Host().Name());
                 view.Host().SetActive(false);
@@ -57,6 +60,8 @@ protected:
         }
         return nullptr;
     }
+
+    virtual void OnShown(Comp& /*view*/, const Type& /*item*/) {}  // For what a kind of list adds to each view.
 
     Template piece;
 

@@ -12,7 +12,7 @@ namespace Verantis::Core {
 //     TickList<ListProvider<LetterRow, Letter>> letters;
 template <class List>
 class TickList : public List {
-    using Data = std::remove_cvref_t<decltype(std::declval<List>().Items())>;
+    using Data = std::vector<typename List::Item>;
 
 public:
     Data Ticked() const {

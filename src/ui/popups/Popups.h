@@ -118,4 +118,10 @@ public:
     virtual bool CanBeDismissed() const { return true; }  // By the device's back key: otherwise it needs an answer.
 };
 
+// For its buttons: what it shows, with what the player has chosen there.
+template <class Data>
+Data& DataOf(const INotification& popup) {
+    return dynamic_cast<Data&>(Need(popup.GetData()));
+}
+
 }  // namespace Verantis::Core
