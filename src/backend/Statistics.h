@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "core/MessageBus.h"
 
@@ -75,7 +76,8 @@ public:
     virtual void AddActionProvider(IStatActionProvider* provider) = 0;
     virtual int GetActionAmount(const std::string& action, int id) const = 0;
     virtual int GetActionSetAmount(const std::string& action) const = 0;
-    virtual void AddTaskStat(const std::string& taskType, const std::string& statistic) = 0;  // Tasks that count it.
+    // Tasks of that type count the sum of these.
+    virtual void AddTaskStat(const std::string& taskType, const std::vector<std::string>& statistics) = 0;
 };
 
 // For those to whom it doesn't matter whether anybody counts.

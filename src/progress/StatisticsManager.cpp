@@ -15,28 +15,6 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-using namespace StatisticTypes;
-
-// The sums that tasks count, by the type of the task.
-const std::map<std::string, std::vector<std::string>> CountedByTasks{
-    {"collect", {CollectedMoney}},
-    {"collect_park", {CollectedMoneyPark}},
-    {"expand", {ZooExtensions}},
-    {"playedinrow", {PlayedInRow}},
-    {"trade", {Traded}},
-    {"accel", {AcceleratedBuildings}},
-    {"expandenclosures", {EnclosureExtensions}},
-    {"feed", {AnimalsFed}},
-    {"clean", {AnimalsCleaned}},
-    {"entertain", {AnimalsEntertained}},
-    {"water", {PlantsWatered}},
-    {"trash", {TrashPicked}},
-    {"emptycans", {EmptiedTrashcans}},
-    {"removetrash", {EmptiedTrashcans, TrashPicked}},
-    {"visitorsonce", {VisitorsAtOnce}},
-    {"visitorstotal", {VisitorsTotal}},
-};
-
 // --- The numbers
 
 class Statistics : public InitializableService, public IStatistics, public ITaskHandler {
@@ -73,8 +51,8 @@ public:
         return provider ? provider->GetActionSetAmount(action) : 0;
     }
 
-    void AddTaskStat(const std::string& taskType, const std::string& statistic) override {
-        taskStats.emplace(taskType, std::vector{statistic});
+    void AddTaskStat(const std::string& taskType, const std::vector<std::string>& statistics) override {
+        taskStats[taskType] = statistics;
     }
     TaskPointer CreateTask(const TaskText& text, float startCount, float startProgress) override {
         const auto counted = taskStats.find(text.Type());
@@ -121,10 +99,8 @@ private:
     UserService* userService;
     std::map<std::string, float> stats;
     std::vector<IStatActionProvider*> providers;
-    std::map<std::string, std::vector<std::string>> taskStats = CountedByTasks;  // Others add their own.
+    std::map<std::string, std::vector<std::string>> taskStats;  // By the type of the task.
 };
-
-const Offer<IStatistics, Statistics> offerStatistics;
 
 // --- What was done with each species
 
@@ -179,8 +155,9 @@ private:
     std::map<int, std::map<std::string, int>> counts;  // By the animal, then by the action.
 };
 
-const Offer<IStatActionProvider, AnimalActionProvider> offerActions;
-
 }  // namespace
+
+static const Offer<IStatistics, Statistics> offerStatistics;
+static const Offer<IStatActionProvider, AnimalActionProvider> offerActions;
 
 }  // namespace Verantis::Pavilo

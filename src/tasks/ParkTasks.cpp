@@ -1,6 +1,7 @@
-// Tasks about the player's work in the park: where they lead, and what they look like. The statistics count them.
+// Tasks about the player's work in the park: what they count, where they lead, and what they look like.
 #include <map>
 
+#include "backend/Statistics.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
@@ -76,28 +77,38 @@ Place FindLandForSale() {
 
 // --- The tasks
 
+using namespace StatisticTypes;
+
 struct Kind {
-    const char* Icon = "";  // Empty: it is drawn by its type.
+    std::vector<std::string> Statistics;  // That it counts.
+    const char* Icon = "";                // Empty: it is drawn by its type.
     Place (*FindPlace)() = nullptr;
 };
 const std::map<std::string, Kind> Kinds{
-    {"accel", {"", [] { return Of(FindSiteToHurry()); }}},
-    {"clean", {"care", [] { return Of(FindAnimalInNeed(AnimalNeed::Care)); }}},
-    {"collect", {"", [] { return Of(FindSign(GameEntityType::Buildings, BuildingDataProvider::MoneyPin)); }}},
-    {"collect_park", {"collectMoney", [] { return Of(FindEntrance()); }}},
-    {"entertain", {"entertain", [] { return Of(FindAnimalInNeed(AnimalNeed::Fun)); }}},
-    {"expand", {"park_extend", FindLandForSale}},
-    {"expandenclosures", {"expand_enclosure", [] { return Of(FindEnclosure()); }}},
-    {"feed", {"feed", [] { return Of(FindAnimalInNeed(AnimalNeed::Food)); }}},
-    {"playedinrow", {"days_played_in_row"}},
-    {"visitorsonce", {"visitor_icon"}},
-    {"visitorstotal", {"visitor_icon"}},
-    {"water", {"", [] { return Of(FindDryPlant()); }}},
+    {"accel", {{AcceleratedBuildings}, "", [] { return Of(FindSiteToHurry()); }}},
+    {"clean", {{AnimalsCleaned}, "care", [] { return Of(FindAnimalInNeed(AnimalNeed::Care)); }}},
+    {"collect",
+     {{CollectedMoney}, "", [] { return Of(FindSign(GameEntityType::Buildings, BuildingDataProvider::MoneyPin)); }}},
+    {"collect_park", {{CollectedMoneyPark}, "collectMoney", [] { return Of(FindEntrance()); }}},
+    {"emptycans", {{EmptiedTrashcans}}},
+    {"entertain", {{AnimalsEntertained}, "entertain", [] { return Of(FindAnimalInNeed(AnimalNeed::Fun)); }}},
+    {"expand", {{ZooExtensions}, "park_extend", FindLandForSale}},
+    {"expandenclosures", {{EnclosureExtensions}, "expand_enclosure", [] { return Of(FindEnclosure()); }}},
+    {"feed", {{AnimalsFed}, "feed", [] { return Of(FindAnimalInNeed(AnimalNeed::Food)); }}},
+    {"playedinrow", {{PlayedInRow}, "days_played_in_row"}},
+    {"removetrash", {{EmptiedTrashcans, TrashPicked}}},
+    {"trash", {{TrashPicked}}},
+    {"visitorsonce", {{VisitorsAtOnce}, "visitor_icon"}},
+    {"visitorstotal", {{VisitorsTotal}, "visitor_icon"}},
+    {"water", {{PlantsWatered}, "", [] { return Of(FindDryPlant()); }}},
 };
 
 class ParkTasks : public Object, public ITaskHandler {
 public:
-    ParkTasks(ITaskFactory* tasks, IMessageBus* bus) : bus(bus) { tasks->RegisterTaskHandler(this); }
+    ParkTasks(ITaskFactory* tasks, IMessageBus* bus, IStatistics* statistics) : bus(bus) {
+        tasks->RegisterTaskHandler(this);
+        for (const auto& [type, kind] : Kinds) statistics->AddTaskStat(type, kind.Statistics);
+    }
 
     TaskPointer CreateTask(const TaskText&, float, float) override { return nullptr; }  // The statistics make it.
     std::function<void()> CreateTaskAction(const TaskText& text) override {
@@ -119,8 +130,8 @@ private:
     IMessageBus* bus;
 };
 
-const Offer<ParkTasks> offerParkTasks;
-
 }  // namespace
+
+static const Offer<ParkTasks> offerParkTasks;
 
 }  // namespace Verantis::Pavilo

@@ -27,7 +27,7 @@ class FriendTasks : public Object, public ITaskHandler {
 public:
     FriendTasks(ITaskFactory* tasks, IStatistics* statistics) {
         tasks->RegisterTaskHandler(this);
-        for (const auto& [type, kind] : Kinds) statistics->AddTaskStat(type, kind.Statistic);
+        for (const auto& [type, kind] : Kinds) statistics->AddTaskStat(type, {kind.Statistic});
     }
 
     TaskPointer CreateTask(const TaskText&, float, float) override { return nullptr; }  // The statistics make it.
@@ -41,8 +41,8 @@ public:
     }
 };
 
-const Offer<FriendTasks> offerFriendTasks;
-
 }  // namespace
+
+static const Offer<FriendTasks> offerFriendTasks;
 
 }  // namespace Verantis::Pavilo

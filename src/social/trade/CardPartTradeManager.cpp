@@ -29,7 +29,9 @@ CardPartTradeManager::CardPartTradeManager(IMessageBus* bus, TradeService* servi
       cardPartManager(cardPartManager),
       cardManager(cardManager),
       notifications(notifications),
-      statistics(statistics) {}
+      statistics(statistics) {
+    statistics->AddTaskStat("trade", {StatisticTypes::Traded});
+}
 
 void CardPartTradeManager::InitializeSelf() {
     Listen(service->getTradeSlots.OnComplete, &CardPartTradeManager::ReceiveSlots);
