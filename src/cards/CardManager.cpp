@@ -49,7 +49,9 @@ UserHasCardData HoldingOf(const VOCard& card) {
 
 CardManager::CardManager(IMessageBus* bus, CardService* service, IBalanceProvider* balances, IUserManager* users,
                          IBackendNotificationManager* notifications)
-    : InitializableService(bus), service(service), balances(balances), users(users) {
+    : InitializableService(bus), service(service), balances(balances), users(users), checking(this, [this] {
+          this->bus->Publish(UserCardsUpdateRequired(this));
+      }) {
     notifications->AddNotificationHandler(NotificationType::FreeCards, this, &CardManager::OnFreeCards);
 }
 
@@ -192,8 +194,7 @@ void CardManager::AddCard(const VOCard& card, int amount) {
 // What answers bring shows at once. But they may have crossed others, which knew of it already, or not yet.
 void CardManager::CheckSoon() {
     constexpr double PauseForOthers = 1;
-    const auto check = [this] { bus->Publish(UserCardsUpdateRequired(this)); };
-    if (!checking.Running()) checking = Start(RunAfter(Seconds(PauseForOthers), check));
+    checking.Within(PauseForOthers);
 }
 
 // --- Unlocking before the level is reached

@@ -5,7 +5,7 @@
 
 #include "cards/CardRecords.h"
 #include "cards/ICardManager.h"
-#include "core/Initializer.h"
+#include "core/Later.h"
 #include "ui/popups/IBackendNotificationManager.h"
 
 namespace Verantis::Core {
@@ -71,7 +71,7 @@ private:
 
     std::vector<CardPointer> cards;  // The catalogue.
     std::unordered_map<int, CardPointer> cardsById;
-    TaskHandle checking;
+    Later checking;
     std::optional<VOPrice> unlockPrice;
     std::vector<CardInfoHandler> handlers;
 };

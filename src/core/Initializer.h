@@ -83,6 +83,7 @@ protected:
     bool IsInitializedSelf = false;
 
 private:
+    friend class Later;
     void DependencyStarted(const InitializedMessage& message);
     void StartDependencies();
     void StartSelf();

@@ -31,8 +31,6 @@ class BankWindow;
 namespace {
 
 // Seconds.
-constexpr double RetryDelay = 15;
-constexpr double LongestRetryDelay = 240;
 constexpr double LongestWay = 20;     // Of an answer.
 constexpr double PauseForOthers = 1;  // Several answers that cross each other are followed by one question.
 
@@ -94,7 +92,7 @@ Task PaymentManager::Load() {
 // The next player may be another one.
 void PaymentManager::DeInitializeSelf() {
     balance = {};
-    retryDelay = 0;
+    pauseAfterFailure.Reset();
     buyOptions.clear();
     line.Dissolve();
 }
@@ -104,7 +102,7 @@ void PaymentManager::ReceiveBalance(const Json& answer) {
         const auto received = answer.As<Balance>();
         LogPayment("Balance received: " + std::to_string(received.Default) + ", " + std::to_string(received.Premium));
         toldAt = RealTime();
-        retryDelay = 0;
+        pauseAfterFailure.Reset();
         Show(received);
     } else {
         RetryBalance();
@@ -136,15 +134,11 @@ void PaymentManager::UpdateBalance(const BalanceChange& change) {
 }
 
 // A sum and a change that were under way at the same time may have counted the same money twice, or not at all.
-void PaymentManager::RefreshSoon() {
-    if (!refreshing.Running()) refreshing = Start(RunAfter(Seconds(PauseForOthers), [this] { RefreshBalance(); }));
-}
+void PaymentManager::RefreshSoon() { refreshing.Within(PauseForOthers); }
 
 // Otherwise the player would miss what was paid for until the next start.
 void PaymentManager::RetryBalance() {
-    if (retrying.Running()) return;
-    retryDelay = std::clamp(2 * retryDelay, RetryDelay, LongestRetryDelay);
-    retrying = Start(RunAfter(Seconds(retryDelay), [this] { RefreshBalance(); }));
+    if (!refreshing.IsComing()) refreshing.In(pauseAfterFailure.Next());
 }
 
 void PaymentManager::RefreshBalance() { userService->getBalance(); }

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "backend/Balance.h"
-#include "core/Initializer.h"
+#include "core/Later.h"
 #include "store/IPaymentManager.h"
 #include "store/PaymentRequest.h"
 #include "ui/popups/IBackendNotificationManager.h"
@@ -61,9 +61,9 @@ private:
     Balance balance;
     double toldAt = -HUGE_VAL;     // On the real-time clock: when the back end last told all of it,
     double changedAt = -HUGE_VAL;  // and when it last told a change.
-    TaskHandle refreshing;
-    TaskHandle retrying;
-    double retryDelay = 0;                      // The last one; 0 after an answer.
+    Later refreshing{this, [this] { RefreshBalance(); }};
+    static constexpr double RetryDelay = 15;
+    GrowingPause pauseAfterFailure{RetryDelay, 240};
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
     PurchaseLine line;
 };

@@ -78,6 +78,14 @@ TEST_F(PrimeOfferTest, NobodyAsksWithoutPauseWhateverTheAnswerSays) {
     EXPECT_EQ(Asked(), asked + 1);
     game.UntilShown("PrimeOfferButton");
     EXPECT_EQ(Asked(), asked + 4);
+
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                          .Call = "primeOffer.getOffers",
+                          .Times = 3,
+                          .Message = R"({"offers": [], "time_till_next_offer": 30})"});
+    for (int question = 0; question < 2; ++question) game.Service<PrimeOfferService>().getOffers();
+    game.Wait(45);
+    EXPECT_EQ(Asked(), asked + 7) << "one question follows, not one for each";
 }
 
 }  // namespace

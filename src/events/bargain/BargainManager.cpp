@@ -23,47 +23,31 @@ namespace Verantis::Pavilo {
 
 static const Offer<BargainManager> offerBargainManager;
 
-namespace {
-
-constexpr int DaysOfSilence = 3;  // Bargains are the least of what speaks up by itself.
-
-// Seconds.
-constexpr double Settling = 120;  // Who has just started the game has other things on their mind.
-constexpr double ShortestPause = 30;
-constexpr double LongestPause = 3600;
-
-}  // namespace
-
 void BargainManager::InitializeSelf() {
     Listen(service->getCurrentBargain.OnComplete, &BargainManager::Receive);
     Listen(service->buyBargain.OnComplete, &BargainManager::OnBought);
-    Listen(service->buyBargain.OnError, [this] { nextQuestion = {}; });  // The back end may have another one by now.
-    Listen<GameTickMessage>([this] {
-        AskWhenDue();
-        TellOnce();
-    });
-    nextQuestion = DeltaTime(Settling - RealTime());
-    pause = ShortestPause;
-    AskWhenDue();
+    Listen(service->buyBargain.OnError, [this] { asking.In(0); });  // The back end may have another one by now.
+    Listen<GameTickMessage>(&BargainManager::TellOnce);
+    constexpr double Settling = 120;  // Who has just started the game has other things on their mind.
+    asking.In(Settling - RealTime());
 }
 
 void BargainManager::DeInitializeSelf() {
     bargain.reset();
+    pause.Reset();
     bus->Publish(BargainChangedMessage(this));
 }
 
-void BargainManager::AskWhenDue() {
-    if (!nextQuestion.Passed()) return;
-    nextQuestion = DeltaTime(pause);
-    pause = std::min(2 * pause, LongestPause);
+void BargainManager::Ask() {
+    asking.In(pause.Next());
     service->getCurrentBargain();
 }
 
 void BargainManager::Receive(const std::optional<VOBargain>& answer) {
     bargain = answer;
     if (bargain && bargain->NextBargainTime && !bargain->NextBargainTime->Passed()) {
-        nextQuestion = *bargain->NextBargainTime;
-        pause = ShortestPause;
+        asking.In(bargain->NextBargainTime->Remaining());
+        pause.Reset();
     }
     bus->Publish(BargainChangedMessage(this));
     TellOnce();
@@ -71,6 +55,7 @@ void BargainManager::Receive(const std::optional<VOBargain>& answer) {
 
 // Whoever is busy in a window is told later.
 void BargainManager::TellOnce() {
+    constexpr int DaysOfSilence = 3;  // Bargains are the least of what speaks up by itself.
     if (!bargain || !bargain->IsOnSale() || Navigator::IsWindowOpen()) return;
     const std::string name = std::to_string(bargain->Id) + ":" + std::to_string(bargain->CardId);
     if (MayAnnounceOnce("tambm_bargain_shown", name, DaysOfSilence)) ShowPopup(PopupPriority::PriorityBuffs);
@@ -99,7 +84,9 @@ void BargainManager::PurchaseClicked(const VOBargain& chosen) {
     if (!card) return;
     const auto data = std::make_shared<BuyCardNotificationData>(card);
     data->PriceOf = [card, chosen](int amount) { return chosen.PriceOf(*card, amount); };
-    const auto buy = [this, chosen, choice = data.get()](auto&) { BuyCard(chosen, choice->Amount); };
+    const auto buy = [this, chosen](INotification& popup) {
+        BuyCard(chosen, DataOf<BuyCardNotificationData>(popup).Amount);
+    };
     bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
 }
 

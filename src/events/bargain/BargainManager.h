@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "core/Initializer.h"
+#include "core/Later.h"
 #include "events/bargain/BargainRecords.h"
 #include "ui/popups/Popups.h"
 
@@ -27,7 +27,7 @@ protected:
     void DeInitializeSelf() override;
 
 private:
-    void AskWhenDue();
+    void Ask();
     void Receive(const std::optional<VOBargain>& answer);
     void TellOnce();
     void OnBought(const BargainBuyResponse& answer);
@@ -35,8 +35,8 @@ private:
 
     BargainService* service;
     std::optional<VOBargain> bargain;
-    DeltaTime nextQuestion;
-    double pause = 0;  // After a question that brings no other bargain.
+    Later asking{this, [this] { Ask(); }};
+    GrowingPause pause{30, 3600};  // After a question that brings no other bargain.
 };
 
 }  // namespace Verantis::Pavilo

@@ -40,13 +40,6 @@ void BlackFridayManager::GetCurrentBlackFriday() {
     if (Const::HasReachedLevel("blackfriday_min_level")) service->getShopDayEvent();
 }
 
-// Purchases that follow each other are checked together.
-void BlackFridayManager::AskSoon() {
-    constexpr double Pause = 1;
-    asking.Stop();
-    asking = Start(RunAfter(Seconds(Pause), [this] { GetCurrentBlackFriday(); }));
-}
-
 void BlackFridayManager::Receive(const std::optional<VOBlackFriday>& event) {
     blackFriday = event;
     if (event && (event->Payback.empty() || !event->HasTheme())) {
@@ -85,7 +78,7 @@ void BlackFridayManager::OnBalanceChanged(const BalanceChanged& message) {
     const State state = GetCurrentState();
     if (spent == 0 || state == State::Payout) return;
     service->getShopDayEvent.Outdate();
-    AskSoon();
+    asking.In(1);  // Purchases that follow each other are checked together.
     if (spent < 0 || state != State::Running) return;
     blackFriday->Amount += spent;
     bus->Publish(BlackFridayChangedMessage(this));

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "core/Initializer.h"
+#include "core/Later.h"
 #include "events/cashback/BlackFridayRecords.h"
 #include "ui/popups/IBackendNotificationManager.h"
 
@@ -32,7 +32,6 @@ protected:
 
 private:
     void GetCurrentBlackFriday();
-    void AskSoon();
     void Receive(const std::optional<VOBlackFriday>& event);
     void OnGameTick();
     void OnBalanceChanged(const BalanceChanged& message);
@@ -45,7 +44,7 @@ private:
     std::optional<VOBlackFriday> blackFriday;
     int64_t diamonds = 0;             // That the player had when the balance last changed.
     std::optional<State> stateAsked;  // In which the back end was last asked.
-    TaskHandle asking;
+    Later asking{this, [this] { GetCurrentBlackFriday(); }};
 };
 
 }  // namespace Verantis::Pavilo

@@ -55,8 +55,7 @@ void CoinChestManager::Ask() {
 }
 
 void CoinChestManager::AskSoon() {
-    if (!Const::HasReachedLevel(LevelThreshold) || asking.Running()) return;
-    asking = Start(RunAfter(RealSeconds(SecondsBetweenQuestions), [this] { Ask(); }));
+    if (Const::HasReachedLevel(LevelThreshold)) asking.Within(SecondsBetweenQuestions);
 }
 
 // Who reaches its level with hardly any diamonds sees it at once.
@@ -68,9 +67,9 @@ void CoinChestManager::OnLevelUp(const LevelUp& message) {
 
 void CoinChestManager::Receive(const GetCoinChestResponse& answer) {
     SetThere(answer.Success);
-    leaving.Stop();
+    leaving.Cancel();
     if (!answer.Success || !answer.ValidUntilDelta || answer.ValidUntilDelta->Passed()) return;
-    leaving = Start(RunAfter(RealSeconds(answer.ValidUntilDelta->Remaining()), [this] { SetThere(false); }));
+    leaving.In(answer.ValidUntilDelta->Remaining());
 }
 
 void CoinChestManager::SetThere(bool value) {

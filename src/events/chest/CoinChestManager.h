@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "backend/Price.h"
-#include "core/Initializer.h"
+#include "core/Later.h"
 
 namespace Verantis::Core {
 class IUserLevelProvider;
@@ -48,8 +48,8 @@ private:
     IBalanceProvider* balances;
     IUserLevelProvider* levels;
     bool isThere = false;
-    TaskHandle asking;
-    TaskHandle leaving;
+    Later asking{this, [this] { Ask(); }};
+    Later leaving{this, [this] { SetThere(false); }};
 };
 
 }  // namespace Verantis::Pavilo

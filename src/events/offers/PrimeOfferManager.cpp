@@ -15,15 +15,7 @@ namespace Verantis::Pavilo {
 static const Offer<PrimeOfferManager> offerPrimeOfferManager;
 static const OfferAlias<IPrimeOfferManager, PrimeOfferManager> offerInterface;
 
-namespace {
-
-// Seconds between two questions.
-constexpr double ShortestPause = 30;
-constexpr double LongestPause = 3600;  // After failures.
-
-bool IsOver(const VOPrimeOffer& offer) { return offer.Expires.Passed(); }
-
-}  // namespace
+static bool IsOver(const VOPrimeOffer& offer) { return offer.Expires.Passed(); }
 
 PrimeOfferManager::PrimeOfferManager(IMessageBus* bus, PrimeOfferService* service, IBalanceProvider* balances,
                                      IRewardManager* rewards)
@@ -31,17 +23,14 @@ PrimeOfferManager::PrimeOfferManager(IMessageBus* bus, PrimeOfferService* servic
 
 void PrimeOfferManager::InitializeSelf() {
     Listen(service->getOffers.OnComplete, &PrimeOfferManager::Receive);
-    Listen(service->getOffers.OnError, [this] {
-        pauseAfterFailure = std::clamp(2 * pauseAfterFailure, ShortestPause, LongestPause);
-        AskAgainAfter(pauseAfterFailure);
-    });
+    Listen(service->getOffers.OnError, [this] { asking.In(pauseAfterFailure.Next()); });
     GetOffers();
 }
 
 // The next player may be another one.
 void PrimeOfferManager::DeInitializeSelf() {
     offers.clear();
-    pauseAfterFailure = 0;
+    pauseAfterFailure.Reset();
 }
 
 // --- What there is
@@ -50,14 +39,9 @@ void PrimeOfferManager::Receive(const GetPrimeOffersResponse& answer) {
     offers = answer.Offers;
     std::erase_if(offers, [](const VOPrimeOffer& each) { return !Loca::Has(each.TitleKey()); });
     UpdateOffers();
-    pauseAfterFailure = 0;
-    AskAgainAfter(answer.TimeTillNextOffer);
+    pauseAfterFailure.Reset();
+    asking.In(std::max<double>(answer.TimeTillNextOffer, ShortestPause));
     bus->Publish(PrimeOffersChangedMessage(this));
-}
-
-void PrimeOfferManager::AskAgainAfter(double seconds) {
-    asking.Stop();
-    asking = Start(RunAfter(RealSeconds(std::max(seconds, ShortestPause)), [this] { GetOffers(); }));
 }
 
 void PrimeOfferManager::UpdateOffers() { std::erase_if(offers, IsOver); }

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/Initializer.h"
+#include "core/Later.h"
 #include "events/IPrimeOfferManager.h"
 #include "events/offers/PrimeOfferService.h"
 
@@ -38,14 +38,14 @@ protected:
 private:
     void GetOffers() { service->getOffers(); }
     void Receive(const GetPrimeOffersResponse& answer);
-    void AskAgainAfter(double seconds);
 
     PrimeOfferService* service;
     IBalanceProvider* balances;
     IRewardManager* rewards;
     std::vector<VOPrimeOffer> offers;
-    double pauseAfterFailure = 0;  // Seconds.
-    TaskHandle asking;
+    static constexpr double ShortestPause = 30;  // Between two questions, in seconds.
+    GrowingPause pauseAfterFailure{ShortestPause, 3600};
+    Later asking{this, [this] { GetOffers(); }};
 };
 
 }  // namespace Verantis::Pavilo

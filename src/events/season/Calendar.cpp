@@ -14,12 +14,12 @@
 namespace Verantis::Pavilo {
 
 void SeasonEventManager::RefreshCalendar() {
-    nextCalendarCheck = NextCheck();
+    checkingCalendar.In(PauseBetweenChecks);  // Without an answer.
     service->getCalendarEvents();
 }
 
 void SeasonEventManager::ReceiveCalendars(const std::vector<VOCalendarEvent>& calendars) {
-    nextCalendarCheck = DeltaTime(PauseWithoutEvent);
+    checkingCalendar.In(PauseWithoutEvent);
     calendarOffered = !calendars.empty() && Const::HasReachedLevel("calendar_min_level");
     if (!calendarOffered) return bus->Publish(CalendarChangedMessage(this));
     HoldCalendar(calendars.front());
@@ -30,7 +30,7 @@ void SeasonEventManager::ReceiveCalendars(const std::vector<VOCalendarEvent>& ca
 void SeasonEventManager::HoldCalendar(const VOCalendarEvent& latest) {
     const auto before = std::exchange(calendar, std::make_shared<VOCalendarEvent>(latest));
     if (before && before->Id == latest.Id) calendar->KeepOpen(*before);
-    nextCalendarCheck = calendar->NextChange() > 0 ? NextCheck(calendar->NextChange()) : DeltaTime(PauseWithoutEvent);
+    checkingCalendar.In(calendar->NextChange() > 0 ? PauseUntil(calendar->NextChange()) : PauseWithoutEvent);
     bus->Publish(CalendarChangedMessage(this));
 }
 

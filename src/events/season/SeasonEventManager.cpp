@@ -32,9 +32,6 @@ class SeasonEventFinishedNotification;
 class SeasonEventPopup;
 class SeasonEventPopup2;
 
-// How long to wait before asking for something that is over by the client's clock, but not by the back end's.
-constexpr double PauseBetweenChecks = 60;
-
 SeasonEventManager::SeasonEventManager(IMessageBus* bus, SeasonEventService* service, ICardManager* cards,
                                        IBackendNotificationManager* notifications)
     : InitializableService(bus), service(service), cards(cards) {
@@ -44,7 +41,6 @@ SeasonEventManager::SeasonEventManager(IMessageBus* bus, SeasonEventService* ser
 }
 
 void SeasonEventManager::InitializeSelf() {
-    Listen<GameTickMessage>(&SeasonEventManager::OnGameTick);
     Listen<LevelUp>(&SeasonEventManager::RefreshCalendar);
     Listen(service->getSeasonalEvents.OnComplete, &SeasonEventManager::ReceiveEvents);
     Listen(service->getSeasonalEvents.OnError, &SeasonEventManager::OnEventsFailed);
@@ -58,33 +54,25 @@ void SeasonEventManager::DeInitializeSelf() {
     currencySprite = buttonSprite = nullptr;
     eventOfShop.reset();
     openPopup = redeeming = false;
-    nextEventCheck = {};
     calendar = nullptr;
     calendarOffered = false;
-    nextCalendarCheck = {};
 }
 
-void SeasonEventManager::OnGameTick() {
-    if (nextEventCheck.Passed()) RefreshEvent();
-    if (nextCalendarCheck.Passed()) RefreshCalendar();
-}
-
-// Without an answer, another try is due after a while.
-DeltaTime SeasonEventManager::NextCheck(double secondsToChange) {
-    // A second later it has changed for certain.
-    return DeltaTime(secondsToChange > 0 ? secondsToChange + 1 : PauseBetweenChecks);
+// A second later it has changed for certain.
+double SeasonEventManager::PauseUntil(double secondsToChange) {
+    return secondsToChange > 0 ? secondsToChange + 1 : PauseBetweenChecks;
 }
 
 // --- The event
 
 void SeasonEventManager::RefreshEvent() {
-    nextEventCheck = NextCheck();
+    checkingEvent.In(PauseBetweenChecks);  // Without an answer.
     service->getSeasonalEvents();
 }
 
 void SeasonEventManager::ReceiveEvents(const std::vector<VOSeasonEvent>& events) {
     if (!events.empty()) return HoldEvent(events.front());
-    nextEventCheck = DeltaTime(PauseWithoutEvent);
+    checkingEvent.In(PauseWithoutEvent);
     ChangeShop(0);
     if (!event) return OnEventsFailed();
     ShowRequestedPopup();  // What the player has tapped still opens, for the last time.
@@ -108,8 +96,8 @@ void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     ChangeShop(latest.Id);
     event = std::make_shared<VOSeasonEvent>(latest);
     const double end = latest.EndTime;
-    nextEventCheck =
-        NextCheck(latest.HasSale() ? std::min(end, latest.BuyableCards.front().IntervalEnd.Remaining()) : end);
+    checkingEvent.In(
+        PauseUntil(latest.HasSale() ? std::min(end, latest.BuyableCards.front().IntervalEnd.Remaining()) : end));
     if (!event->HasSale()) {
         LoadPicture("button", buttonSprite);
         LoadPicture("currency", currencySprite);
@@ -127,7 +115,7 @@ void SeasonEventManager::LoadPicture(const std::string& name, SpritePointer& pla
         bus->Publish(SeasonEventChangedMessage(this));
     };
     Service<ImageLoader>()->Load(this, Launch::CdnUrl + event->Picture(name), show,
-                                 [this](const std::string&) { nextEventCheck = NextCheck(); });
+                                 [this](const std::string&) { checkingEvent.In(PauseBetweenChecks); });
 }
 
 SpritePointer SeasonEventManager::CurrencySprite() const {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/Initializer.h"
+#include "core/Later.h"
 #include "events/ISeasonEventManager.h"
 #include "events/season/CalendarRecords.h"
 #include "events/season/SeasonEventRecords.h"
@@ -50,9 +50,10 @@ protected:
     void DeInitializeSelf() override;
 
 private:
-    void OnGameTick();
-    static constexpr double PauseWithoutEvent = 3600;        // Seconds.
-    static DeltaTime NextCheck(double secondsToChange = 0);  // When to ask for what changes then.
+    // How long to wait before asking for something that is over by the client's clock, but not by the back end's.
+    static constexpr double PauseBetweenChecks = 60;
+    static constexpr double PauseWithoutEvent = 3600;
+    static double PauseUntil(double secondsToChange);  // Before asking for what changes then.
 
     void RefreshEvent();
     void ReceiveEvents(const std::vector<VOSeasonEvent>& events);
@@ -84,11 +85,11 @@ private:
     SpritePointer currencySprite, buttonSprite;
     bool openPopup = false;  // With the next event that the back end tells of.
     bool redeeming = false;  // The back end has not answered yet.
-    DeltaTime nextEventCheck;
+    Later checkingEvent{this, [this] { RefreshEvent(); }};
 
     std::shared_ptr<VOCalendarEvent> calendar;
     bool calendarOffered = false;
-    DeltaTime nextCalendarCheck;
+    Later checkingCalendar{this, [this] { RefreshCalendar(); }};
 };
 
 }  // namespace Verantis::Pavilo

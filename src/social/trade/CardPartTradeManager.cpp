@@ -29,7 +29,11 @@ CardPartTradeManager::CardPartTradeManager(IMessageBus* bus, TradeService* servi
       cardPartManager(cardPartManager),
       cardManager(cardManager),
       notifications(notifications),
-      statistics(statistics) {
+      statistics(statistics),
+      findingOut(this, [this] {
+          this->cardPartManager->RetrieveCardParts();
+          RefreshTradeSlots();
+      }) {
     statistics->AddTaskStat("trade", {StatisticTypes::Traded});
 }
 
@@ -202,14 +206,6 @@ void CardPartTradeManager::ReceiveTrade(const TradeData& data) {
     shown->Cards = {cardManager->GetCard(data.LostCard->Id), cardManager->GetCard(data.GainedCard->Id),
                     Loca::Get("trade_traded_card"), Loca::Get("trade_gained_card")};
     bus->Publish(Popup<TradeNotification>(this, shown, {{TextButton("alert_button_ok")}}));
-}
-
-void CardPartTradeManager::FindOutWhatHappened() {
-    if (findingOut.Running()) return;
-    findingOut = Start(RunAfter(NextFrame(), [this] {
-        cardPartManager->RetrieveCardParts();
-        RefreshTradeSlots();
-    }));
 }
 
 }  // namespace Verantis::Pavilo

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "backend/LastQuestion.h"
-#include "core/Initializer.h"
+#include "core/Later.h"
 #include "social/trade/TradeRecords.h"
 
 namespace Verantis::Core {
@@ -37,8 +37,9 @@ public:
     const VOTradeSlot* GetFirstEmptySlot() const;  // Null: none is free.
 
     void RefreshTradeSlots();
-    void FindOutWhatHappened();  // To the slots and to the player's parts. News that come together ask once.
-    void RefreshOffers();        // Those that were asked for last.
+    // To the slots and to the player's parts. News that come together ask once.
+    void FindOutWhatHappened() { findingOut.Within(0); }
+    void RefreshOffers();  // Those that were asked for last.
     // Who wants one of the own cards and gives one of the requested ones. In groups, like offers are one entry.
     void RefreshOffers(const std::vector<CardPointer>& ownCards, const std::vector<CardPointer>& requestedCards,
                        bool groupMode, bool onlyFriends);
@@ -77,7 +78,7 @@ private:
     std::vector<VOTradeOffer> offers;
     std::function<void()> askAgain;  // For the offers that were asked for last.
     LastQuestion lastQuestion;
-    TaskHandle findingOut;
+    Later findingOut;
 };
 
 }  // namespace Verantis::Pavilo

@@ -57,7 +57,6 @@ void VotingManager::DeInitializeSelf() {
     simulator->DeregisterSimulationListener(this);
     enabled = false;
     nextRestart = 0;
-    ticksToTeaser = -1;
     teaserWaitsForRewards = openRandomPicture = waitsForName = false;
     encodedScreenshot.clear();
 }
@@ -88,7 +87,7 @@ void VotingManager::AdvanceSimulation(const ParkState& /*state*/) {
 }
 
 void VotingManager::OnRestart(int64_t restart) {
-    constexpr int TicksBeforeTeaser = 15;
+    constexpr double PauseBeforeTeaser = 45;
     nextRestart = restart;
     const auto round = static_cast<int>(restart);
     Settings& stored = Stored();
@@ -96,18 +95,18 @@ void VotingManager::OnRestart(int64_t restart) {
         stored.SetWhole(KeystoreKeyLastRestart, round);
         stored.TrySave();
     }
-    if (!WasAnnounced(KeystoreKeyLastTeaser, std::to_string(round))) ticksToTeaser = TicksBeforeTeaser;
+    if (!WasAnnounced(KeystoreKeyLastTeaser, std::to_string(round))) announcing.In(PauseBeforeTeaser);
     AskForOwnPicture([this, round](const auto& picture) { RememberOwnImage(IsThere(picture) ? round : 0); });
 }
 
-void VotingManager::UpdateSimulation() {
-    if (ticksToTeaser <= 0 || --ticksToTeaser > 0 || !MayAnnounce()) return;
+void VotingManager::Announce() {
+    if (!MayAnnounce()) return;
     SkipTeaser();  // Once is enough.
     OpenTeaserPopup();
 }
 
 void VotingManager::SkipTeaser() {
-    ticksToTeaser = -1;
+    announcing.Cancel();
     RememberAnnounced(KeystoreKeyLastTeaser, std::to_string(Stored().Whole(KeystoreKeyLastRestart)));
 }
 
@@ -125,7 +124,7 @@ void VotingManager::OnRewards(const std::vector<int>& amounts) {
 
 void VotingManager::ShowTeaser() {
     auto data = std::make_shared<VotingTeaserData>();
-    data->Content = PremiumAmount(rewards.empty() ? 0 : rewards.front());
+    data->Reward = PremiumAmount(rewards.empty() ? 0 : rewards.front());
     data->Priority = PopupPriority::PriorityBuffs;
     bus->Publish(Popup<VotingTeaserPopup>(this, data));
 }
@@ -173,8 +172,8 @@ void VotingManager::ShowFinder() {
 }
 
 void VotingManager::ScreenshotVisualEffectsDone() {
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Content = encodedScreenshot;
+    auto data = std::make_shared<VotingShareData>();
+    data->EncodedPicture = encodedScreenshot;
     bus->Publish(Popup<VotingSharePopup>(this, data));
 }
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "backend/UserMessages.h"
-#include "core/Initializer.h"
+#include "core/Later.h"
 #include "park/model/ParkSimulator.h"
 #include "social/voting/ScreenshotOverlay.h"
 #include "social/voting/VotingRecords.h"
@@ -43,7 +43,7 @@ public:
     void ReceiveScreenshot(const std::string& base64) override { encodedScreenshot = base64; }
     void ScreenshotVisualEffectsDone() override;
     void AdvanceSimulation(const ParkState& state) override;
-    void UpdateSimulation() override;
+    void UpdateSimulation() override {}
 
 private:
     void InitializeSelf() override;
@@ -55,6 +55,7 @@ private:
     void RememberOwnImage(int round);
     void OnUploaded(const UploadScreenshotResponse& answer, int round);
     NotificationConfig OnReward(const VOBackendNotification& news);
+    void Announce();
     void ShowTeaser();
     void WaitForName(const INotification& prompt);
     void OnNameChanged(const UserNameChangedMessage& message);
@@ -69,7 +70,7 @@ private:
     std::vector<int> rewards;
     bool rewardsKnown = false;
     bool teaserWaitsForRewards = false;
-    int ticksToTeaser = -1;
+    Later announcing{this, [this] { Announce(); }};
     bool openRandomPicture = false;
     bool waitsForName = false;
     std::string encodedScreenshot;

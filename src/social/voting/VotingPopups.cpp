@@ -121,7 +121,7 @@ void VotingTeaserPopup::Bind(Bindings& bind) {
 void VotingTeaserPopup::ProcessData(VotingTeaserData& data) {
     const std::string topic = manager->GetTopic();
     const auto text = [&topic](const std::string& key) { return Loca::GetOr(key + "_" + topic, Loca::Get(key)); };
-    reward->SetText(data.Content);
+    reward->SetText(data.Reward);
     title->SetText(text("voting_teaser_headline"));
     description->SetText(text("voting_teaser_description"));
     RemoteImage::Show(*topicImage, "images/voting/topic/" + EscapeUrl(topic.empty() ? "default" : topic) + ".png");
@@ -147,14 +147,14 @@ void VotingSharePopup::Bind(Bindings& bind) {
 }
 
 std::shared_ptr<INotificationData> VotingSharePopup::ExampleData() const {
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Content = ScreenshotUtil::EncodeTexture(ScreenshotUtil::TakeScreenshot());
+    auto data = std::make_shared<VotingShareData>();
+    data->EncodedPicture = ScreenshotUtil::EncodeTexture(ScreenshotUtil::TakeScreenshot());
     return data;
 }
 
-void VotingSharePopup::ProcessData(StandardNotificationData& data) {
+void VotingSharePopup::ProcessData(VotingShareData& data) {
     input->SetValue("");
-    preview->SetSprite(Sprite::Whole(ScreenshotUtil::DecodeTexture(data.Content)));
+    preview->SetSprite(Sprite::Whole(ScreenshotUtil::DecodeTexture(data.EncodedPicture)));
 }
 
 void VotingSharePopup::Share() {

@@ -5,7 +5,6 @@
 #include "core/content/Resource.h"
 #include "social/voting/VotingRecords.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
 
 namespace Verantis::Pavilo {
 
@@ -48,9 +47,10 @@ private:
     std::vector<Ref<Button>> voteButtons;
 };
 
-// The content is the reward. It disturbs nobody who is doing something else.
+// It disturbs nobody who is doing something else.
 class VotingTeaserData : public INotificationData {
 public:
+    std::string Reward;
     bool ShowWhenWindowOpen() const override { return false; }
 };
 
@@ -72,14 +72,19 @@ private:
     Ref<Label> title, description, reward;
 };
 
+class VotingShareData : public INotificationData {
+public:
+    std::string EncodedPicture;  // As it is uploaded.
+};
+
 // The picture that the player has just taken, and what they say about it.
-class VotingSharePopup : public AbstractNotification<StandardNotificationData> {
+class VotingSharePopup : public AbstractNotification<VotingShareData> {
 public:
     std::shared_ptr<INotificationData> ExampleData() const override;
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;  // Its content is the picture.
+    void ProcessData(VotingShareData& data) override;
 
 private:
     void Share();
