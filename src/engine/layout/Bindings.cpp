@@ -32,7 +32,9 @@ SceneObject* Bindings::Find(std::string_view name) const {
     const std::vector<SceneObject*> found = FindAll(name);
     const auto other = std::ranges::find_if(  // Not one inside the first: a piece has names of its own.
         found, [&](const SceneObject* object) { return !object->IsBelow(found.front()); });
-    if (other != found.end()) report(**other, "there are several controls named \"" + std::string(name) + "\"");
+    // Of the view, because the other one may stand in a piece that it uses.
+    if (other != found.end())
+        report(view.Host(), TypeNameOf(view) + " has several controls named \"" + std::string(name) + "\"");
     return found.empty() ? nullptr : found.front();
 }
 

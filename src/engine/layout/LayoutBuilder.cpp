@@ -8,6 +8,7 @@
 #include "engine/layout/Bindings.h"
 #include "engine/layout/LayoutNode.h"
 #include "engine/scene/Scene.h"
+#include "engine/widgets/ScrollView.h"
 
 namespace Engine {
 
@@ -63,7 +64,12 @@ private:
         for (const auto& [name, piece] : node.Templates) {
             object.GetOrAdd<TemplateHolder>().Templates.emplace_back(name, Template(piece));
         }
-        if (running) running->Built.push_back({&object, made->attributes.Operations()});
+        if (running) {
+            running->Built.push_back({&object, made->attributes.Operations()});
+            if (object.Get<ScrollBar>() && !parent.Get<ScrollView>()) {
+                ReportLayoutProblem(node.Place, "<ScrollBar> follows a <ScrollView> only inside it");
+            }
+        }
         if (node.Views.empty()) made->attributes.ReportUnknown();
         if (!made->views.empty()) withViews.push_back(std::move(made));
         return object;

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Files.h"
 #include "engine/data/Text.h"
 #include "engine/data/TextFiles.h"
@@ -28,6 +29,25 @@ std::multiset<std::string> KeysOf(const std::filesystem::path& place) {
         for (const std::string& line : Split(*ReadFile(file), '\n')) {
             if (const size_t sign = line.find(" = "); sign != line.npos) keys.insert(line.substr(0, sign));
         }
+    }
+    return keys;
+}
+
+// The texts that a call asks for by name, by what follows its bracket. Of names that it puts together nobody knows.
+std::vector<std::string> KeysIn(std::string_view arguments) {
+    std::vector<std::string> keys;
+    int depth = 0;
+    for (size_t at = 0; at < arguments.size() && depth >= 0; ++at) {
+        const char letter = arguments[at];
+        if (letter == '"') {
+            const size_t end = arguments.find('"', at + 1);
+            const bool isCompared = arguments.substr(0, at).ends_with("== ");
+            if (depth == 0 && !isCompared) keys.emplace_back(arguments.substr(at + 1, end - at - 1));
+            at = end;
+        }
+        if (letter == '+') return {};
+        if (letter == ',' && depth == 0) break;
+        depth += Contains({'(', '{'}, letter) ? 1 : Contains({')', '}'}, letter) ? -1 : 0;
     }
     return keys;
 }
@@ -142,6 +162,23 @@ TEST(ContentLayouts, HaveNamesOfTheirOwn) {
     for (const auto& file : ListFiles(Content / "layouts")) ++names[file.stem().string()];
     std::erase_if(names, [](const auto& name) { return name.second == 1; });
     EXPECT_THAT(names, testing::IsEmpty());
+}
+
+TEST(ContentTexts, HaveAllThatTheCodeAsksFor) {
+    const auto english = KeysOf(Content / "texts/English");
+    size_t found = 0;
+    for (const auto& file : ListFiles(SourceFolder())) {
+        const std::string code = *ReadFile(file);
+        for (const std::string call : {"Loca::Get(", "Loca::GetOr(", "TextButton(", "RemoveButton("}) {
+            for (size_t at = code.find(call); at != code.npos; at = code.find(call, at + 1)) {
+                for (const std::string& key : KeysIn(std::string_view(code).substr(at + call.size()))) {
+                    EXPECT_TRUE(english.contains(key)) << key << " in " << file;
+                    ++found;
+                }
+            }
+        }
+    }
+    EXPECT_GT(found, 400U);
 }
 
 // A missing one would read English. What players agree to stands in more languages than the game.

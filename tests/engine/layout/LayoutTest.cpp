@@ -117,6 +117,10 @@ TEST_F(LayoutTest, MistakesAreToldWithFileAndLine) {
          "Test.xml:1: Shop needs a control named \"Items\" (did you mean \"Item\"?)"},
         {"<Stack view='Shop'><Button name='Tab'/><Grid name='Items'/></Stack>",
          "Test.xml:1: Shop needs a template named \"Item\""},
+        {"<Stack view='Shop'>\n<Button name='Tab'/><Row><Grid name='Items'/></Row><Grid name='Items'/><Template "
+         "name='Item'><Row/></Template></Stack>",
+         "Test.xml:1: Shop has several controls named \"Items\""},
+        {"<Row><ScrollView/>\n<ScrollBar/></Row>", "Test.xml:2: <ScrollBar> follows a <ScrollView> only inside it"},
         {"<Window><Row slot='top'/></Window>", "Test.xml:1: Window has no slot \"top\" for the elements inside it"},
     };
     for (const Case& test : cases) {
