@@ -36,6 +36,16 @@ void Logger::Log(const WebError& error) {
     Log(text, LogLevel::Warning);
 }
 
+bool Logger::Attempt(const std::string& what, const std::function<void()>& step) {
+    try {
+        step();
+        return true;
+    } catch (const std::exception&) {
+        Log(what + ": " + DescribeException(), LogLevel::Warning);
+        return false;
+    }
+}
+
 void Logger::ResetTime() { lastTimeLog = Milliseconds(); }
 
 void Logger::TimeLog(const std::string& tag) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "core/Namespace.h"
@@ -24,6 +25,9 @@ class Logger {
 public:
     static void Log(const std::string& message, LogLevel level = LogLevel::Log);
     static void Log(const WebError& error);  // What a call came to, as a warning.
+    // Runs a step that goes by what has come from outside. False, and a warning: it can't be used, and costs nothing
+    // else.
+    static bool Attempt(const std::string& what, const std::function<void()>& step);
 
     // Stopwatch for stretches of work: ResetTime(); …; TimeLog("parse"); logs "[time]parse took 12ms".
     static void ResetTime();

@@ -33,13 +33,11 @@ void ViewModelBehavior::OnEnabled() {
 
 void ViewModelBehavior::OnDisabled() {
     StopTimer();
-    try {
+    Guard(TypeNameOf(*this) + ".DeInit", [this] {
         FrameDeInit();
         DeInit();
-    } catch (...) {
-        LogException(TypeNameOf(*this) + ".DeInit");  // Otherwise it would hear everything twice the next time.
-    }
-    StopListening();
+    });
+    StopListening();  // In any case: otherwise it would hear everything twice the next time.
 }
 
 void ViewModelBehavior::StartTimer(float seconds) {

@@ -32,16 +32,6 @@ ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
     return found == all.end() ? nullptr : *found;
 }
 
-// The other consequences follow, whatever one fails at.
-template <class Step>
-void Try(const Step& step) {
-    try {
-        step();
-    } catch (const std::exception&) {
-        LogException("ExecutionBatchManager.HandleResult");
-    }
-}
-
 std::vector<ExecutionBatchResult> Refusals(const std::vector<ExecutionBatchEntry>& entries) {
     std::vector<ExecutionBatchResult> results(entries.size());
     for (size_t index = 0; index < entries.size(); ++index) results[index].Action = entries[index].Action.Name;
@@ -130,14 +120,15 @@ void ExecutionBatchManager::HandleResults(ExecutionBatch& batch, const std::vect
     batch.Reset();
 }
 
+// The other consequences follow, whatever one fails at.
 void ExecutionBatchManager::HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
-    Try([&] { GrantExperience(result); });
-    Try([&] { UpdateEntitiesWithData(result.Objects); });
-    Try([&] { UpdateCards(result); });
-    Try([&] { UpdateTargetEntity(entry, result); });
+    Guard("GrantExperience", [&] { GrantExperience(result); });
+    Guard("UpdateEntitiesWithData", [&] { UpdateEntitiesWithData(result.Objects); });
+    Guard("UpdateCards", [&] { UpdateCards(result); });
+    Guard("UpdateTargetEntity", [&] { UpdateTargetEntity(entry, result); });
     UndoAll(entry, result);
-    Try([&] { UpdateBalance(result); });
-    Try([&] { EndPlacement(entry, result); });
+    Guard("UpdateBalance", [&] { UpdateBalance(result); });
+    Guard("EndPlacement", [&] { EndPlacement(entry, result); });
 }
 
 void ExecutionBatchManager::GrantExperience(const ExecutionBatchResult& result) {
@@ -173,9 +164,10 @@ void ExecutionBatchManager::UpdateEntitiesWithData(const Json& objects) {
 void ExecutionBatchManager::UpdateTargetEntity(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
     const GameEntityPointer entity = entry.Target ? entry.Target->GetEntity() : nullptr;
     if (!entity) return;
-    Try([&] { result.Success ? entry.Target->ActionDone(result) : entry.Target->ActionFailed(result); });
+    Guard("ActionDone",
+          [&] { result.Success ? entry.Target->ActionDone(result) : entry.Target->ActionFailed(result); });
     const PlayerAction::Consequence& consequence = result.Success ? entry.Action.Done : entry.Action.Failed;
-    if (consequence) Try([&] { consequence(result); });
+    if (consequence) Guard("Consequence", [&] { consequence(result); });
     if (result.Success) return PublishDone(entity, result);
     if (entry.Action.Placement || entry.Action.ByItself) return;  // A placement speaks for itself.
     const auto* provider = entity->GetModule<ParkObjectDataProvider>();
@@ -186,7 +178,7 @@ void ExecutionBatchManager::UpdateTargetEntity(const ExecutionBatchEntry& entry,
 void ExecutionBatchManager::UndoAll(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
     if (result.Success || result.Objects) return;  // Of those the back end has told how they are.
     for (const ExecutionBatchEntry::Undo& undo : entry.Undos) {
-        if (undo.Target) Try(undo.Run);
+        if (undo.Target) Guard("Undo", undo.Run);
     }
 }
 

@@ -66,15 +66,11 @@ private:
     // What can't be shown counts as read: it would come back with every start.
     void Handle(NotificationType type, NotificationConfig (FriendNews::*make)(const VOBackendNotification&)) {
         notifications->AddNotificationHandler(type, [this, type, make](const auto& news) -> NotificationConfig {
-            try {
-                return (this->*make)(news);
-            } catch (const std::exception& error) {
-                Logger::Log(
-                    "[Friends]Notification of type " + std::to_string(static_cast<int>(type)) + ": " + error.what(),
-                    LogLevel::Warning);
-                notifications->SetNotificationFetched(news.Id);
-                return {};
-            }
+            NotificationConfig popup;
+            const std::string name = "[Friends]Notification of type " + std::to_string(static_cast<int>(type));
+            const bool isMade = Logger::Attempt(name, [&] { popup = (this->*make)(news); });
+            if (!isMade) notifications->SetNotificationFetched(news.Id);
+            return popup;
         });
     }
 
@@ -273,8 +269,8 @@ private:
     IStatistics* statistics;
 };
 
-const Offer<FriendNews> offerFriendNews;
-
 }  // namespace
+
+static const Offer<FriendNews> offerFriendNews;
 
 }  // namespace Verantis::Pavilo

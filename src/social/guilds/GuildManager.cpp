@@ -34,16 +34,6 @@ constexpr int ContestPlacesOnPage = 10;
 
 std::optional<std::string> Filter(const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); }
 
-// What can't be read must not cost the player the rest of an answer.
-template <class Step>
-void Try(const std::string& what, const Step& step) {
-    try {
-        step();
-    } catch (const std::exception& problem) {
-        Logger::Log("[Guild]Can't use " + what + ": " + problem.what(), LogLevel::Warning);
-    }
-}
-
 }  // namespace
 
 void GuildManager::InitializeSelf() {
@@ -96,9 +86,9 @@ void GuildManager::TellFailure(const WebError& error) {
 }
 
 void GuildManager::ReceiveNamed(const Json& answer) {
-    Try("the guild", [&] { ReceiveGuild(answer); });
+    Logger::Attempt("[Guild]The guild", [&] { ReceiveGuild(answer); });
     const std::string name = answer["name"].Text();
-    Try("the guild's " + name, [&] { ReceiveData(name, answer["data"]); });
+    Logger::Attempt("[Guild]Its " + name, [&] { ReceiveData(name, answer["data"]); });
     bus->Publish(GuildDataUpdatedMessage(this));
 }
 

@@ -31,11 +31,9 @@ Task PictureCache::Fetch(std::string url) {
     co_await Answered(request);
     TexturePointer picture;
     if (!request->Failed()) {
-        try {
+        Logger::Attempt("[Contest]" + url, [&] {
             picture = Application::Current().GetLibrary().Adopt(std::make_shared<Texture>(url, request->Bytes()));
-        } catch (const std::exception& error) {
-            Logger::Log("[Contest]" + url + ": " + error.what(), LogLevel::Warning);
-        }
+        });
     }
     const std::vector<Request> receivers = std::move(waiting[url]);
     waiting.erase(url);

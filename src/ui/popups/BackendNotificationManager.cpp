@@ -23,7 +23,7 @@ constexpr int AdvertDelay = 30;
 
 // Handlers are guarded: a feature that fails must not cost the player the news of the others.
 std::string HandlerOf(NotificationType type) {
-    return "notification of type " + std::to_string(static_cast<int>(type));
+    return "[News]Notification of type " + std::to_string(static_cast<int>(type));
 }
 
 }  // namespace
@@ -78,16 +78,6 @@ void BackendNotificationManager::TellSoon(const ShowPopupMessage& news) {
 
 // --- Answers
 
-// News that make no sense cost nothing but themselves.
-template <class Step>
-static void Try(const std::string& handler, Step&& step) {
-    try {
-        step();
-    } catch (const std::exception&) {
-        Logger::Log("[News]" + handler + ": " + DescribeException(), LogLevel::Warning);
-    }
-}
-
 void BackendNotificationManager::Receive(const std::vector<VOBackendNotification>& notifications) {
     ReportAgain(notifications);
     const std::vector<VOBackendNotification> news = TakeNew(notifications);
@@ -122,7 +112,7 @@ void BackendNotificationManager::MakePopups(const std::vector<VOBackendNotificat
         if (handler == handlers.end()) continue;
         const bool isAdvert = notification.Type == NotificationType::Advert;
         if (isAdvert && std::exchange(hasAdvert, true)) continue;
-        Try(HandlerOf(notification.Type), [&] {
+        Logger::Attempt(HandlerOf(notification.Type), [&] {
             ShowPopupMessage popup(this, handler->second(notification));
             if (!popup.Config.Data) return;  // There is nothing to show.
             popup.SetDelay(isAdvert ? AdvertDelay : notification.Delay);
@@ -147,7 +137,7 @@ void BackendNotificationManager::TellListHandlers(const std::vector<VOBackendNot
         std::vector<VOBackendNotification> ofType;
         std::ranges::copy_if(notifications, std::back_inserter(ofType),
                              [&](const auto& notification) { return notification.Type == entry.first; });
-        if (!ofType.empty()) Try(HandlerOf(entry.first), [&] { entry.second(ofType); });
+        if (!ofType.empty()) Logger::Attempt(HandlerOf(entry.first), [&] { entry.second(ofType); });
     }
 }
 
