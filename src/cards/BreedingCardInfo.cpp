@@ -17,9 +17,10 @@ class BreedingCards : public Object {
 public:
     explicit BreedingCards(ICardManager* cards) { cards->RegisterCardInfoHandler(ReadInfo); }
 };
-const Offer<BreedingCards> offerBreedingCards;
 
 }  // namespace
+
+static const Offer<BreedingCards> offerBreedingCards;
 
 void BreedingCardInfo::Fields(JsonFields& json) {
     BreedingFodderPrice.Kind = Currency::Premium;

@@ -11,12 +11,12 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<AdminLogin> knownAdminLogin;
-
 constexpr const char* DeviceIdKey = "devadminlogindeviceid";
 constexpr const char* ConnectLiveKey = "devadminloginconnectlive";
 
 }  // namespace
+
+static const Views<AdminLogin> knownAdminLogin;
 
 void AdminLogin::Bind(Bindings& bind) {
     bind("DeviceId", deviceId)("Languages", languages)("LiveToggle", liveToggle)("FakeUrl", fakeUrl);

@@ -19,8 +19,6 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-const Views<PaymentItem, PaymentItemFlatrate, PaymentItemAction, PaymentVideoItem> knownPaymentItems;
-
 const Service<StorePaymentManager> serviceStore;
 
 // Texts of the store have places of their own kind.
@@ -29,6 +27,8 @@ std::string Text(const std::string& key, const std::string& place, int value) {
 }
 
 }  // namespace
+
+static const Views<PaymentItem, PaymentItemFlatrate, PaymentItemAction, PaymentVideoItem> knownPaymentItems;
 
 // --- All packages
 

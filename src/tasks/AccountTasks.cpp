@@ -37,8 +37,8 @@ private:
     IBalanceProvider* balances;
 };
 
-const Offer<AccountTasks> offerAccountTasks;
-
 }  // namespace
+
+static const Offer<AccountTasks> offerAccountTasks;
 
 }  // namespace Verantis::Pavilo

@@ -81,8 +81,8 @@ private:
     IStatistics* statistics;
 };
 
-const Offer<BreedingTasks> offerBreedingTasks;
-
 }  // namespace
+
+static const Offer<BreedingTasks> offerBreedingTasks;
 
 }  // namespace Verantis::Pavilo

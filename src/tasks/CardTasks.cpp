@@ -322,8 +322,8 @@ private:
     }
 };
 
-const Offer<CardTasks> offerCardTasks;
-
 }  // namespace
+
+static const Offer<CardTasks> offerCardTasks;
 
 }  // namespace Verantis::Pavilo

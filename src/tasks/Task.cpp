@@ -127,8 +127,8 @@ private:
     std::vector<ITaskHandler*> handlers;
 };
 
-const Offer<ITaskFactory, TaskFactory> offerTaskFactory;
-
 }  // namespace
+
+static const Offer<ITaskFactory, TaskFactory> offerTaskFactory;
 
 }  // namespace Verantis::Pavilo

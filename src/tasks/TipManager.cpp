@@ -25,8 +25,8 @@ private:
     std::vector<Tip> tips;
 };
 
-const Offer<ITipManager, TipManager> offerTipManager;
-
 }  // namespace
+
+static const Offer<ITipManager, TipManager> offerTipManager;
 
 }  // namespace Verantis::Pavilo

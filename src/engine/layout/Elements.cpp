@@ -70,8 +70,6 @@ std::map<std::string, ViewClass, std::less<>>& ViewClasses() {
     return classes;
 }
 
-static const Views<PlayAnimation> knownElements;
-
 template <class Map>
 auto* Look(const Map& map, const std::string& name) {
     const auto found = map.find(name);
@@ -79,6 +77,8 @@ auto* Look(const Map& map, const std::string& name) {
 }
 
 }  // namespace
+
+static const Views<PlayAnimation> knownElements;
 
 AddWidget FindWidgetClass(const std::string& tag) {
     const AddWidget* found = Look(WidgetClasses(), tag);

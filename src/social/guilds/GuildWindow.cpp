@@ -27,8 +27,6 @@ class GuildShoutboxViewModel;
 
 namespace {
 
-const Views<GuildWindowBase, GuildTeaserNotification> knownGuildWindow;
-
 using enum GuildWindowTab;
 
 TypeId ViewOf(GuildWindowTab tab) {
@@ -51,6 +49,8 @@ TypeId ViewOf(GuildWindowTab tab) {
 }
 
 }  // namespace
+
+static const Views<GuildWindowBase, GuildTeaserNotification> knownGuildWindow;
 
 void GuildWindowBase::Bind(Bindings& bind) {
     bind("Tab", tabs)("Page", page)("Waiting", waiting)("OnTabClicked", &GuildWindowBase::OnTabClicked);

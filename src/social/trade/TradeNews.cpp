@@ -130,8 +130,8 @@ private:
     IStatistics* statistics;
 };
 
-const Offer<TradeNews> offerTradeNews;
-
 }  // namespace
+
+static const Offer<TradeNews> offerTradeNews;
 
 }  // namespace Verantis::Pavilo

@@ -63,9 +63,10 @@ class LoggedAnalytics : public Object, public DeviceAnalytics {
 public:
     LoggedAnalytics() = default;
 };
-const Offer<DeviceAnalytics, LoggedAnalytics> offerAnalytics;
 
 }  // namespace
+
+static const Offer<DeviceAnalytics, LoggedAnalytics> offerAnalytics;
 
 TrialStore::TrialStore(IMessageBus* bus) : bus(bus) {
     payments = Disk().Record<std::vector<Payment>>(PaymentsKey);

@@ -37,8 +37,8 @@ private:
     GetSystemNotificationsResponse page;
 };
 
-const Offer<ILogManager, LogManager> offerLogManager;
-
 }  // namespace
+
+static const Offer<ILogManager, LogManager> offerLogManager;
 
 }  // namespace Verantis::Pavilo

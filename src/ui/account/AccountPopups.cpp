@@ -9,11 +9,11 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<SetAccountDataPopup, SwitchAccountPopup> knownAccountPopups;
-
 std::string Trimmed(const TextInput& input) { return std::string(Trim(input.Value())); }
 
 }  // namespace
+
+static const Views<SetAccountDataPopup, SwitchAccountPopup> knownAccountPopups;
 
 // --- What they share
 

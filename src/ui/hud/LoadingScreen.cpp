@@ -20,8 +20,6 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<LoadingScreen, Speechbubble, EyeBlink> knownLoadingScreen;
-
 constexpr int DotCount = 3;
 constexpr double DotDelay = 0.4;
 constexpr int TipCount = 18;
@@ -29,6 +27,8 @@ constexpr double SecondsPerTip = 7;
 constexpr float ProgressSlowness = 10;
 
 }  // namespace
+
+static const Views<LoadingScreen, Speechbubble, EyeBlink> knownLoadingScreen;
 
 // --- The screen
 

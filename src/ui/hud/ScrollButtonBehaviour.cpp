@@ -7,11 +7,11 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<ScrollButtonBehaviour> knownScrollButtonBehaviour;
-
 constexpr size_t MostAtOnce = 3;
 
 }  // namespace
+
+static const Views<ScrollButtonBehaviour> knownScrollButtonBehaviour;
 
 void ScrollButtonBehaviour::Bind(Bindings& bind) {
     bind("View", view)("Grid", grid)("Background", background)("UpButton", upButton)("DownButton", downButton);

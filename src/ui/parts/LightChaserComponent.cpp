@@ -13,8 +13,6 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<LightChaserComponent> knownLightChaserComponent;
-
 bool IsCovered() {
     return (PopupManager::Instance() && PopupManager::Instance()->IsOverlayShown()) ||
            (Navigator::Instance() && Navigator::Instance()->IsOverlayShown());
@@ -37,6 +35,8 @@ ParticleEffect Sparkle(float size, float delay) {
 }
 
 }  // namespace
+
+static const Views<LightChaserComponent> knownLightChaserComponent;
 
 void LightChaserComponent::Bind(Bindings& bind) {
     bind.Setting("isActive", IsActive).Setting("repeatTime", RepeatTime).Setting("startDelay", startDelay);

@@ -13,8 +13,6 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<NewsEntry, NewsListNotification> knownNewsList;
-
 const BackendNotificationData* ShortNews(const NotificationConfig& config) {
     const auto* data = dynamic_cast<const BackendNotificationData*>(config.Data.get());
     return data && !data->InShort.empty() ? data : nullptr;
@@ -44,6 +42,8 @@ std::vector<std::shared_ptr<NotificationButton>> ButtonsFor(const std::vector<No
 }
 
 }  // namespace
+
+static const Views<NewsEntry, NewsListNotification> knownNewsList;
 
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     auto list = std::make_shared<NewsListData>();

@@ -16,8 +16,6 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<PopupManager> knownPopupManager;
-
 Ref<PopupManager> instance;
 
 constexpr double Soon = 1;  // Seconds.
@@ -29,6 +27,8 @@ constexpr double AfterNews = 20;
 constexpr double LongestWait = 10;  // Of somebody else.
 
 }  // namespace
+
+static const Views<PopupManager> knownPopupManager;
 
 PopupManager* PopupManager::Instance() { return instance.Get(); }
 bool PopupManager::IsOverlayShown() const { return modalOverlay->Shown(); }

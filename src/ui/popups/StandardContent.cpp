@@ -12,8 +12,6 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<PopupDisplay, StandardContent> knownStandardContent;
-
 const char* IconOf(PopupDisplayData::ValueTypes type) {
     using enum PopupDisplayData::ValueTypes;
     static const std::map<PopupDisplayData::ValueTypes, const char*> icons{{Money, "icon_money"},
@@ -31,6 +29,8 @@ void ShowText(Label& label, const std::string& text) {
 }
 
 }  // namespace
+
+static const Views<PopupDisplay, StandardContent> knownStandardContent;
 
 // --- Value rows
 

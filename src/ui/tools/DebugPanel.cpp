@@ -20,8 +20,6 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<DebugPanel> knownDebugPanel;
-
 constexpr const char* DeviceIdentificationSalt = "Löwen, Bären und Käuzchen dürfen früh schlafen, Störche am Abend.";
 constexpr size_t MostLogLines = 1000;
 constexpr size_t LongestLogLine = 300;
@@ -56,6 +54,8 @@ void AppendLines(std::vector<std::string>& lines, const std::string& text, size_
 }
 
 }  // namespace
+
+static const Views<DebugPanel> knownDebugPanel;
 
 std::string DebugPanel::DeviceIdentificationHash() {
     const Platform& device = Application::Current().Device;

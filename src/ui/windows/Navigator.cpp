@@ -12,8 +12,6 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<Navigator> knownNavigator;
-
 Ref<Navigator> instance;
 
 // The balances lie between these two, see Screen.xml.
@@ -28,6 +26,8 @@ void Hide(const BaseWindow& window) {
 }
 
 }  // namespace
+
+static const Views<Navigator> knownNavigator;
 
 Navigator* Navigator::Instance() { return instance.Get(); }
 bool Navigator::IsWindowOpen() { return instance && instance->currentBaseWindow; }

@@ -17,13 +17,13 @@ namespace Verantis::Core {
 
 namespace {
 
-static const Views<ScrollingTextManager, ScrollingTextBehavior> knownScrollingTextManager;
-
 double Now(const Component& component) { return component.InScene().GetTasks().GetClock().GameTime(); }
 
 float EaseOut(float share) { return std::sin(share * std::numbers::pi_v<float> / 2); }
 
 }  // namespace
+
+static const Views<ScrollingTextManager, ScrollingTextBehavior> knownScrollingTextManager;
 
 class IconProvider : public IScrollingMessageStateProvider {
 public:
