@@ -112,9 +112,11 @@ TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
     game.Tap("SeasonEventButton/Sparkle");
     game.TapText("Choose a reward");
     game.Tap("SeasonEventChooseRewardPopup/SeasonEventRewardViewModel/Button");
-    game.TapText("Take it");
-    game.Expect("SeasonEventPopup2/Currency", "20");
     auto& manager = game.Service<SeasonEventManager>();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "seasonalEvents.redeemReward", .Seconds = 5});
+    game.TapText("Take it");
+    EXPECT_EQ(manager.GetEvent()->Progress, 20) << "before the back end has booked it";
+    game.Expect("SeasonEventPopup2/Currency", "20");
     manager.RedeemReward(manager.GetEvent()->Id - 1, {.Target = 20});
     EXPECT_EQ(manager.GetEvent()->Progress, 20) << "a choice made before this event began";
 }

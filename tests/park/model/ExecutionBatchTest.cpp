@@ -250,6 +250,11 @@ TEST_F(OwnPark, SendsSmallThingsBeforeThePlayerLeaves) {
     EXPECT_EQ(target.Heard, "");
     run.Get<Core::IMessageBus>().Publish(Core::GamePausedMessage(this));
     EXPECT_EQ(target.Heard, "refused a ");
+
+    run.Get<ParkService>().executeBatch.SetResult({{}, "main"});
+    batches.LazyBatch.Add(&target, {"b"});
+    batches.ImmediateBatch.Add(&target, {"c"});
+    EXPECT_EQ(target.Heard, "refused a refused b refused c ") << "b may be about what c removes";
 }
 
 TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {
