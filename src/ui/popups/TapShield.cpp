@@ -1,5 +1,7 @@
 #include "ui/popups/TapShield.h"
 
+#include "engine/base/Clock.h"
+
 namespace Verantis::Core {
 
 static const Views<TapShield> knownTapShield;
