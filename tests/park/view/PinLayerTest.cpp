@@ -59,6 +59,23 @@ TEST_F(PinLayerTest, ATapIsForTheOldestPin) {
     EXPECT_FALSE(Stands(pins));
 }
 
+TEST_F(PinLayerTest, AFingerNeedsMoreRoomThanAMouse) {
+    PinModule& pins = Add("lion", 10, 10);
+    const auto hits = [&](float below, float zoom) {
+        pins.ShowPin("feed");
+        scene.LookAt(10, 10, zoom);
+        EXPECT_TRUE(Stands(pins));
+        HitTestResult result;
+        const Engine::Vector3 place = *layer.MiddleOf(*pins.Owner) - Engine::Vector3{0, below, 0};
+        bus.Publish(HitTestMessage(&layer, {place, {0, 0, 1}}, result));
+        return result.Handled;
+    };
+    EXPECT_FALSE(hits(0.9F, 8));
+    scene.application.Device.Kind = Engine::DeviceKind::Phone;
+    EXPECT_TRUE(hits(0.9F, 8));
+    for (const float zoom : {6, 8, 20}) EXPECT_FALSE(hits(2, zoom)) << "That is for the lion.";
+}
+
 TEST_F(PinLayerTest, SignsOutsideTheViewWaitForThePlayer) {
     PinModule& far = Add("tree_oak", 100, 10);
     far.ShowPin("water");

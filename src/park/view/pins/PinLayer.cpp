@@ -5,6 +5,7 @@
 
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Contains.h"
 #include "engine/draw/Camera.h"
@@ -327,16 +328,23 @@ void PinLayer::BringForward(const std::string& pin) {
 
 // --- Taps
 
+// A mouse hits what it points at, a finger is as wide as 44 of the 390 points of a phone's height. From afar that would
+// be half of the park: what stands beside the signs can be tapped, too.
+static float SizeForFingers(const Camera& camera) {
+    constexpr float WidthOfFinger = 44.0F / 390;
+    if (Application::Current().Device.Kind != DeviceKind::Phone) return 0;
+    return std::min(2 * camera.Size() * WidthOfFinger, 2 * SignSize.x);
+}
+
 // The nearest sign counts, if there is one below the finger. While they are hidden, the player means what lies there.
 void PinLayer::AnswerTap(const HitTestMessage& message) {
-    constexpr float WidthOfFinger = 44.0F / 390;  // Of the height of a phone.
     const Camera* camera = Camera::Watching(Layer::Park);
     if (message.Result.Handled || !Running() || !camera) return;
     const Vector2 finger = OnPlane(message.Ray.origin);
     const auto distance = [finger](const SignInView& sign) { return (MiddleOver(sign.Tip) - finger).Length(); };
     const auto nearest = std::ranges::min_element(inView, {}, distance);
     if (nearest == inView.end()) return;
-    const float least = 2 * camera->Size() * WidthOfFinger;
+    const float least = SizeForFingers(*camera);
     const Vector2 size{std::max(SignSize.x, least), std::max(SignSize.y, least)};
     const Vector2 corner = MiddleOver(nearest->Tip) - size * 0.5F;
     if (!Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) return;
