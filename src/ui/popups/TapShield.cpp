@@ -1,6 +1,6 @@
 #include "ui/popups/TapShield.h"
 
-#include "engine/base/Clock.h"
+#include "engine/app/Application.h"
 
 namespace Verantis::Core {
 
