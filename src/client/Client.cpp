@@ -2,11 +2,13 @@
 
 #include <SDL.h>
 
+#include "client/AdminLogin.h"
 #include "client/Bootstrap.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Library.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Renderer.h"
+#include "engine/draw/Window.h"
 #include "engine/layout/LayoutPreview.h"
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/Interface.h"
@@ -22,9 +24,11 @@ namespace {
 ApplicationOptions ToApplicationOptions(const ClientOptions& options, const std::filesystem::path& content) {
     ApplicationOptions result;
     result.Window = !options.Headless;
-    result.Width = options.Width;
-    result.Height = options.Height;
-    result.Title = "Zoo";
+    if (options.Width > 0 || result.Window) {
+        result.Width = options.Width;
+        result.Height = options.Height;
+    }
+    result.Title = options.Title.empty() ? "Zoo" : "Zoo: " + options.Title;
     result.ContentFolder = content;
     result.DataFolder = options.Data;
     result.Device = Platform::Detect();
@@ -58,7 +62,10 @@ void CheckValues(const ClientOptions& options, const std::filesystem::path& cont
 
 Client::Client(const ClientOptions& options, const std::filesystem::path& contentFolder, Player player)
     : Application(ToApplicationOptions(options, contentFolder)) {
-    if (const auto icon = Application.GetLibrary().FindTexture("icon_large")) Application.GetRenderer().SetIcon(*icon);
+    if (Window* window = Application.GetRenderer().GetWindow()) {
+        if (const auto icon = Application.GetLibrary().FindTexture("icon_large")) window->SetIcon(*icon);
+        if (!options.Title.empty()) window->StepAside();
+    }
     if (options.Server.empty() && !options.Show.empty()) {  // Without a game.
         Application.GetInterface().Host().Add<LayoutPreview>(contentFolder, options.Show,
                                                              options.Language.empty() ? "English" : options.Language);
@@ -74,7 +81,7 @@ Client::Client(const ClientOptions& options, const std::filesystem::path& conten
     }
     const bool isDebugPhone = device.Kind == DeviceKind::Phone && device.DebugBuild;
     if (options.Server.empty() && (isDebugPhone || device.Kind == DeviceKind::Desktop)) {
-        Application.GetLayouts().Find("AdminLogin").Instantiate(Application.GetInterface());
+        Need(Application.GetInterface().Host().GetBelow<AdminLogin>(true)).Host().SetActive(true);
     } else {
         bootstrap.InitStartup();
     }

@@ -59,6 +59,7 @@ const std::map<std::string, Reader>& Readers() {
         {"--data", [](auto& options, const auto& text) { options.Data = text; }},
         {"--editor", [](auto& options, const auto& text) { options.Editor = text; }},
         {"--language", ReadLanguage},
+        {"--title", [](auto& options, const auto& text) { options.Title = text; }},
         {"--device", [](auto& options, const auto& text) { options.Device = text; }}};
     return readers;
 }
@@ -77,7 +78,7 @@ ClientOptions ClientOptions::Read(const std::vector<std::string>& arguments) {
     options.Data = UsualDataFolder();
     for (size_t index = 0; index < arguments.size(); ++index) {
         const std::string& name = arguments[index];
-        if (name == "--help") {
+        if (name == "--help" || name == "-h") {
             options.Help = true;
         } else if (name == "--headless") {
             options.Headless = true;
@@ -97,7 +98,7 @@ const char* ClientOptions::Usage() {
 
   --server URL       play against this back end, without the developer start panel
   --headless         no window and no sound; everything else is the same
-  --size 1280x720    size of the window, or of the picture without one
+  --size 1280x720    size of the picture, or of the window instead of what it was the last time
   --frames N         quit after N frames
   --seconds S        quit after S seconds
   --screenshot FILE  write the last frame as PNG
@@ -106,6 +107,7 @@ const char* ClientOptions::Usage() {
   --editor DIR       a tapped object shows how its pictures are placed; changes are saved
                      into the definitions there, usually content/definitions
   --language NAME    of the texts: English, German
+  --title TEXT       stands on the window, to tell several apart
   --device ID        log in as this device
 )";
 }

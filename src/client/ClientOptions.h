@@ -21,8 +21,8 @@ public:
 struct ClientOptions {
     std::string Server;  // Address of a back end; empty: the developer start panel asks.
     bool Headless = false;
-    int Width = 1280;
-    int Height = 720;
+    int Width = 0;  // 0: the usual size, or that which the window had.
+    int Height = 0;
     long Frames = std::numeric_limits<long>::max();
     double Seconds = std::numeric_limits<double>::infinity();
     std::filesystem::path Screenshot;  // Of the last frame.
@@ -30,6 +30,7 @@ struct ClientOptions {
     std::filesystem::path Data;        // Settings and caches.
     std::filesystem::path Editor;      // Definitions that those who draw change in the running game.
     std::string Language;
+    std::string Title;
     std::string Device;
     bool Help = false;
 

@@ -11,6 +11,7 @@
 #include "engine/device/Audio.h"
 #include "engine/device/Http.h"
 #include "engine/draw/Renderer.h"
+#include "engine/draw/Window.h"
 #include "engine/layout/Layouts.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Input.h"
@@ -45,8 +46,9 @@ Application::Application(const ApplicationOptions& options)
       http(std::make_unique<HttpClient>()),
       audio(std::make_unique<Audio>(Time, options.Window ? Audio::Output::Device : Audio::Output::Silent)),
       library(std::make_unique<Library>(options.ContentFolder, *audio)),
-      renderer(std::make_unique<Renderer>(options.Window ? Renderer::Output::Window : Renderer::Output::Memory,
-                                          options.Width, options.Height, options.Title.c_str())),
+      renderer(options.Window ? std::make_unique<Renderer>(
+                                    std::make_unique<Window>(options.Title, options.Width, options.Height, *settings))
+                              : std::make_unique<Renderer>(options.Width, options.Height)),
       input(std::make_unique<Input>(Time, [this](Vector2 point) { return interface->ObjectAt(point); })),
       DataFolder(options.DataFolder),
       Device(options.Device),
@@ -109,7 +111,7 @@ void Application::Run(double maximalSeconds, long maximalFrames) {
         http->Wait(1.0 / TargetFrameRate - (SecondsSinceBoot() - now));
     }
     if (!quitRequested) return;
-    renderer->Hide();
+    if (Window* window = renderer->GetWindow()) window->Hide();  // Nobody wants to wait for what is left to do.
     Quitting();
     http->FinishSending(LongestFarewell);
 }

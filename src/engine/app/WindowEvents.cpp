@@ -5,8 +5,11 @@
 #include <map>
 
 #include "engine/app/Application.h"
+#include "engine/device/Clipboard.h"
 #include "engine/draw/Renderer.h"
+#include "engine/draw/Window.h"
 #include "engine/widgets/Input.h"
+#include "engine/widgets/TextInput.h"
 
 namespace Engine {
 
@@ -94,6 +97,32 @@ void ReadFinger(Application& application, const SDL_TouchFingerEvent& event, uin
     fingers.erase(pointer);
 }
 
+// The middle button takes what is selected anywhere on the desktop, and puts it where it points.
+void Paste(Input& input, Vector2 point) {
+    const SceneObject* widget = input.WidgetAt(point);
+    if (!widget || !widget->Get<TextInput>()) return;
+    input.Press(point);
+    input.Release(point);
+    input.Type(ReadSelection());
+}
+
+void ReadButton(Application& application, const SDL_MouseButtonEvent& event) {
+    Input& input = application.GetInput();
+    const Vector2 point = Point(application, static_cast<float>(event.x), static_cast<float>(event.y));
+    const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
+    if (event.button == SDL_BUTTON_LEFT) isDown ? input.Press(point) : input.Release(point);
+    if (event.button == SDL_BUTTON_MIDDLE && isDown) Paste(input, point);
+}
+
+void ReadKey(Application& application, const SDL_KeyboardEvent& event) {
+    Input& input = application.GetInput();
+    const SDL_Keycode code = event.keysym.sym;
+    const auto with = [&](int modifier) { return (event.keysym.mod & modifier) != 0; };
+    if (code == SDLK_INSERT && with(KMOD_SHIFT)) return input.Type(ReadClipboard());
+    if (code != SDLK_F11 && !(code == SDLK_RETURN && with(KMOD_ALT))) return input.KeyDown(ToKey(code));
+    if (event.repeat == 0) application.GetRenderer().GetWindow()->ToggleFullScreen();
+}
+
 void ReadEvent(Application& application, const SDL_Event& event) {
     Input& input = application.GetInput();
     switch (event.type) {
@@ -104,13 +133,8 @@ void ReadEvent(Application& application, const SDL_Event& event) {
         case SDL_MOUSEMOTION:
             return input.Move(Point(application, event.motion.x, event.motion.y));
         case SDL_MOUSEBUTTONDOWN:
-            if (event.button.button == SDL_BUTTON_LEFT) input.Press(Point(application, event.button.x, event.button.y));
-            return;
         case SDL_MOUSEBUTTONUP:
-            if (event.button.button == SDL_BUTTON_LEFT) {
-                input.Release(Point(application, event.button.x, event.button.y));
-            }
-            return;
+            return ReadButton(application, event.button);
         case SDL_MOUSEWHEEL:
             return input.Scroll(Point(application, event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
         case SDL_FINGERDOWN:
@@ -118,7 +142,7 @@ void ReadEvent(Application& application, const SDL_Event& event) {
         case SDL_FINGERUP:
             return ReadFinger(application, event.tfinger, event.type);
         case SDL_KEYDOWN:
-            return input.KeyDown(ToKey(event.key.keysym.sym));
+            return ReadKey(application, event.key);
         case SDL_KEYUP:
             return input.KeyUp(ToKey(event.key.keysym.sym));
         case SDL_TEXTINPUT:
@@ -128,12 +152,22 @@ void ReadEvent(Application& application, const SDL_Event& event) {
     }
 }
 
+// Over a text it is a line.
+void ShowPointer(const Input& input) {
+    static SDL_Cursor* const arrow = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_ARROW);
+    static SDL_Cursor* const line = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_IBEAM);
+    const SceneObject* widget = input.Main().Hovered.Get();
+    SDL_Cursor* const wanted = widget && widget->Get<TextInput>() ? line : arrow;
+    if (SDL_GetCursor() != wanted) SDL_SetCursor(wanted);
+}
+
 }  // namespace
 
 void ReadWindowEvents(Application& application) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Otherwise a finger is a mouse as well.
     SDL_Event event;
     while (SDL_PollEvent(&event)) ReadEvent(application, event);
+    ShowPointer(application.GetInput());
 
     // Phones show their keyboard while there is something to type into.
     const bool typing = application.GetInput().Focus() != nullptr;

@@ -17,6 +17,15 @@ constexpr int Rate = 44100;
 constexpr int ChannelCount = 32;
 constexpr int MusicChannel = ChannelCount;  // The mixer keeps it apart.
 
+void SayNothing(const char*, int, const char*, int, const char*, ...) {}
+
+// The library below SDL writes to the console what it has tried. That there is no sound the game says itself.
+void SilenceAlsa() {
+    void* library = SDL_LoadObject("libasound.so.2");
+    void* setHandler = library ? SDL_LoadFunction(library, "snd_lib_error_set_handler") : nullptr;
+    if (setHandler) reinterpret_cast<int (*)(decltype(&SayNothing))>(setHandler)(&SayNothing);
+}
+
 bool OpenMixer() {
     if (Mix_OpenAudioDevice(Rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0) return true;
     SDL_QuitSubSystem(SDL_INIT_AUDIO);  // So that another driver can be tried.
@@ -47,6 +56,7 @@ Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(Channel
         ChooseDummyDriver();
         LeaveSignalsAlone();
     }
+    SilenceAlsa();
     if (!OpenMixer()) {
         Log("There is no sound device: " + std::string(SDL_GetError()));
         ChooseDummyDriver();

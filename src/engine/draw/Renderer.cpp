@@ -4,8 +4,6 @@
 #include <atomic>
 #include <map>
 #include <optional>
-#include <stdexcept>
-#include <string_view>
 
 #include "engine/base/Log.h"
 #include "engine/base/TypeName.h"
@@ -14,37 +12,13 @@
 #include "engine/draw/Drawable.h"
 #include "engine/draw/GlyphAtlas.h"
 #include "engine/draw/Stage.h"
+#include "engine/draw/Window.h"
 
 namespace Engine {
 
 namespace {
 
-using Window = std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)>;
 using Target = std::unique_ptr<SDL_Texture, decltype(&SDL_DestroyTexture)>;
-
-Window OpenWindow(int width, int height, const char* title) {
-    // A game in a window lets the screen go dark and be locked, and leaves the desktop its effects.
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) ThrowSdlError("no screen to open a window on");
-    // When no screen answers, SDL draws where nobody sees it.
-    const bool isUnseen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
-    if (isUnseen && !SDL_getenv("SDL_VIDEODRIVER")) throw std::runtime_error("no screen to open a window on");
-    constexpr Uint32 Flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    SDL_Window* window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, Flags);
-    if (!window) ThrowSdlError("the window can't be opened");
-    return {window, &SDL_DestroyWindow};
-}
-
-// As small as everything can still be read, but never larger than the screen: its frame would be out of reach.
-void FitToScreen(SDL_Window* window, int width, int height) {
-    constexpr int TitleBar = 40;
-    SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0) return;
-    room.h -= TitleBar;
-    SDL_SetWindowMinimumSize(window, std::min({width, 960, room.w}), std::min({height, 720, room.h}));
-    if (width > room.w || height > room.h) SDL_MaximizeWindow(window);
-}
 
 std::shared_ptr<SDL_Renderer> Own(SDL_Renderer* renderer) {
     if (!renderer) ThrowSdlError("no way to draw was found");
@@ -99,15 +73,14 @@ private:
 
 // Where the picture goes: a window or a surface in memory, and the device that draws on it.
 struct Renderer::Screen {
-    Screen(int width, int height, const char* title)
-        : window(OpenWindow(width, height, title)), device(DrawOn(window.get())) {
-        FitToScreen(window.get(), width, height);  // OpenGL has opened the window anew by now, which forgets it.
+    explicit Screen(std::unique_ptr<Window> opened) : window(std::move(opened)), device(DrawOn(window->Sdl())) {
+        window->Show();  // Not before: OpenGL has opened it anew by now, which forgets where it was.
     }
     Screen(int width, int height)
         : memory(SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32), &SDL_FreeSurface),
           device(Own(memory ? SDL_CreateSoftwareRenderer(memory.get()) : nullptr)) {}
 
-    Window window{nullptr, &SDL_DestroyWindow};
+    std::unique_ptr<Window> window;
     Surface memory{nullptr, &SDL_FreeSurface};
     Device device;
     std::optional<StillPicture> still;
@@ -126,13 +99,13 @@ struct Renderer::Screen {
     }
 };
 
-Renderer::Renderer(Output output, int width, int height, const char* title) : width(width), height(height) {
-    if (output == Output::Window) {
-        screen = std::make_unique<Screen>(width, height, title);
-        ReadWindowSize();
-    } else {
-        screen = std::make_unique<Screen>(width, height);
-    }
+Renderer::Renderer(int width, int height)
+    : width(width), height(height), screen(std::make_unique<Screen>(width, height)) {
+    Stage::Current().Output = this;
+}
+
+Renderer::Renderer(std::unique_ptr<Window> window) : screen(std::make_unique<Screen>(std::move(window))) {
+    ReadWindowSize();
     Stage::Current().Output = this;
 }
 
@@ -142,9 +115,8 @@ Renderer::~Renderer() {
 
 void Renderer::Resize(int newWidth, int newHeight) {
     if (screen->window) {
-        SDL_SetWindowSize(screen->window.get(), newWidth, newHeight);
-        ReadWindowSize();
-        return;
+        screen->window->Resize(newWidth, newHeight);
+        return ReadWindowSize();
     }
     screen = std::make_unique<Screen>(newWidth, newHeight);
     width = newWidth;
@@ -153,26 +125,13 @@ void Renderer::Resize(int newWidth, int newHeight) {
 
 void Renderer::ReadWindowSize() { SDL_GetRendererOutputSize(screen->device.Sdl(), &width, &height); }
 
-void Renderer::SetIcon(const Texture& icon) {
-    if (!screen->window) return;
-    Picture picture = icon.Pixels();
-    const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(picture.Pixels.data(), picture.Width, picture.Height, 32,
-                                                             4 * picture.Width, SDL_PIXELFORMAT_RGBA32),
-                          &SDL_FreeSurface);
-    if (surface) SDL_SetWindowIcon(screen->window.get(), surface.get());
-}
-
-void Renderer::Hide() {
-    if (screen->window) SDL_HideWindow(screen->window.get());
-}
-
+Window* Renderer::GetWindow() const { return screen->window.get(); }
 bool Renderer::HasGraphicsCard() const { return !IsSoftware(screen->device.Sdl()); }
 
 void Renderer::DrawFrame() {
     ++Drawable::lastFrame;
     GlyphAtlas::Shared().BeginFrame();
-    const bool isMinimized = screen->window && (SDL_GetWindowFlags(screen->window.get()) & SDL_WINDOW_MINIMIZED);
-    drawing = DrawsFrames && !isMinimized;
+    drawing = DrawsFrames && !(screen->window && screen->window->Minimized());
     screen->MakeLossesGood();
     screen->device.DrawsFrame = true;
     screen->device.HasGaps = false;

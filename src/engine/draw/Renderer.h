@@ -14,6 +14,7 @@ namespace Engine {
 
 class Camera;
 class Drawable;
+class Window;
 
 // One entry of what a camera draws, in drawing order. Pointers walk the interface's entries from the end.
 struct DrawItem {
@@ -25,8 +26,8 @@ struct DrawItem {
 // Draws all cameras once per frame, into a window or, without one, into memory: the pictures are the same.
 class Renderer : public Object {
 public:
-    enum class Output { Window, Memory };
-    Renderer(Output output, int width, int height, const char* title = "");  // Throws std::runtime_error.
+    Renderer(int width, int height);  // Into memory. Both throw std::runtime_error.
+    explicit Renderer(std::unique_ptr<Window> window);
     Renderer(const Renderer&) = delete;
     ~Renderer() override;
 
@@ -34,8 +35,7 @@ public:
     int Height() const { return height; }
     void Resize(int newWidth, int newHeight);  // Of the picture in memory, or of the window.
     void ReadWindowSize();                     // After the player has changed it.
-    void SetIcon(const Texture& icon);         // Of the window, for its frame and the list of tasks.
-    void Hide();                               // The window, while what is left is being done.
+    Window* GetWindow() const;                 // Null when it draws into memory.
     bool HasGraphicsCard() const;
 
     void DrawFrame();
@@ -64,8 +64,8 @@ private:
     void DrawOne(const Drawable& drawable);
     Picture ReadPixels(int pictureWidth, int pictureHeight) const;
 
-    int width;
-    int height;
+    int width = 0;
+    int height = 0;
     bool drawing = true;
     std::unique_ptr<Screen> screen;
 };

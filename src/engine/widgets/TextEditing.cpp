@@ -52,6 +52,7 @@ void TextEditing::Remember() {
 }
 
 void TextEditing::TakeBack() {
+    while (!past.empty() && past.back().text == text) past.pop_back();  // A key that changed nothing.
     if (past.empty()) return;
     text = std::move(past.back().text);
     cursor = anchor = past.back().cursor;

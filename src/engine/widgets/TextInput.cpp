@@ -108,6 +108,17 @@ void TextInput::OnPress(const PointerState& pointer, bool down) {
     MoveToPointer(pointer, false);
 }
 
+void TextInput::OnDoubleClick(const PointerState&) {
+    editing.SelectWord();
+    wordChosenAt = changedAt;
+}
+
+// A third one takes all.
+void TextInput::OnClick(const PointerState&) {
+    constexpr double Soon = 0.4;  // Seconds.
+    changedAt - std::exchange(wordChosenAt, -1) <= Soon ? editing.SelectAll() : PassOn();
+}
+
 void TextInput::OnDrag(const PointerState& pointer, Vector2) {
     if (focused) MoveToPointer(pointer, true);
 }

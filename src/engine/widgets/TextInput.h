@@ -16,6 +16,7 @@ public:
     std::string Value() const;
     void SetValue(const std::string& value);
     void Submit() { Submitted(Value()); }
+    bool TakesReturn() const { return editing.Multiline || !Submitted.Empty(); }
     void AddFilter(TextEditing::Filter filter) { editing.Filters.push_back(std::move(filter)); }
     void SetStyle(TextStyle value);
     void SetPlaceholder(const std::string& key);  // Shown while it is empty: a localization key.
@@ -33,7 +34,8 @@ public:
     void OnDragStart(const PointerState&) override {}
     void OnDrag(const PointerState& pointer, Vector2 movement) override;
     void OnDragEnd(const PointerState&) override {}
-    void OnDoubleClick(const PointerState&) override { editing.SelectWord(); }
+    void OnClick(const PointerState& pointer) override;
+    void OnDoubleClick(const PointerState& pointer) override;
     void OnFocus(bool value) override;
     void OnKey(Key key) override;
     void OnText(const std::string& typed) override;
@@ -64,6 +66,7 @@ private:
     bool usable = true;
     bool focused = false;
     double changedAt = 0;  // The cursor blinks, but not while one types.
+    double wordChosenAt = -1;
 
     mutable TextLayout layout;
     mutable Vector2 scrolled;  // To the right and down, so that the cursor can be seen.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Logger.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/data/Hash.h"
@@ -198,7 +199,7 @@ bool PaymentModule::ReadServerAnswer(const StoreProduct& payment, const ServerAn
              std::to_string(answer.Tries) + " times.");
         return false;
     }
-    Log("Tessaly payment server response was: " + answer.Text);
+    Verantis::Core::Logger::Log("Tessaly payment server response was: " + answer.Text);
     const ServerResponse response = ReadResponse(answer.Text);
     const auto isError = [&](const char* code) { return EqualIgnoringCase(response.ErrorCode, code); };
     const std::string refusal = "Payment server responded with an error mesage: " + response.Message;
@@ -270,8 +271,8 @@ Task PaymentModule::ServerEventRequest() {
         OnError({Problem::Offers, problem});
         co_return;
     }
-    Log("[PaymentModule] Tessaly payment server response for events was: " + answer.Text +
-        " with params: " + BuildQuery(form));
+    Verantis::Core::Logger::Log("[PaymentModule] Tessaly payment server response for events was: " + answer.Text +
+                                " with params: " + BuildQuery(form));
     currentPaymentEvent = ReadPaymentEvent(answer.Text);
     OnGetPaymentEvent(currentPaymentEvent);
 }

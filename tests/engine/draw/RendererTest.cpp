@@ -78,7 +78,7 @@ protected:
     Clock clock;
     Tasks tasks{clock};
     Scene scene{tasks};
-    Renderer renderer{Renderer::Output::Memory, 8, 4};
+    Renderer renderer{8, 4};
 };
 
 using Rows = std::vector<std::string>;

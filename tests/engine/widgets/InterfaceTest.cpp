@@ -42,7 +42,7 @@ protected:
     Clock clock;
     Tasks tasks{clock};
     Scene scene{tasks};
-    Renderer renderer{Renderer::Output::Memory, 1280, 720};
+    Renderer renderer{1280, 720};
     Interface& interface = Interface::Create(scene, renderer);
 };
 

@@ -60,7 +60,7 @@ protected:
 
     Clock clock;
     Tasks tasks{clock};
-    Renderer renderer{Renderer::Output::Memory, 1920, 1080};
+    Renderer renderer{1920, 1080};
     Scene scene{tasks};
     Interface& interface = Interface::Create(scene, renderer);
     SceneObject& root = interface.Host();

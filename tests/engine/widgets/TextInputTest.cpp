@@ -108,6 +108,33 @@ TEST_F(TextInputTest, CursorAndSelectionFollowTheKeys) {
     EXPECT_EQ(Press({Key::Control, Key::V, Key::V}), "a bara bar");
 }
 
+TEST_F(TextInputTest, WordsGoAndComeBack) {
+    field.SetFocused(true);
+    Type("two ");
+    Type("w");
+    Type("o");
+    Type("lves");
+    Press({Key::Home});
+    Press({Key::Backspace});  // There is nothing: it is no step.
+    EXPECT_EQ(Press({Key::Control, Key::Delete}), " wolves");
+    EXPECT_EQ(Press({Key::Control, Key::Z}), "two wolves");
+    Press({Key::End});
+    EXPECT_EQ(Press({Key::Control, Key::Left, Key::Backspace}), "wolves");
+    EXPECT_EQ(Press({Key::Control, Key::Z, Key::Z}), "two wo");
+    EXPECT_EQ(Press({Key::Control, Key::Z}), "two ") << "letters that were typed in one go";
+}
+
+TEST_F(TextInputTest, ClicksSelectAWordThenAll) {
+    field.SetFocused(true);
+    Type("mmmm mm");
+    const Vector2 start = At(field) - Vector2{140, 0};
+    Click(start);
+    Click(start);
+    EXPECT_EQ(Type("x"), "x mm");
+    for (int click = 0; click < 3; ++click) Click(start);
+    EXPECT_EQ(Type("y"), "y");
+}
+
 TEST_F(TextInputTest, APointerPlacesTheCursorAndSelects) {
     field.SetFocused(true);
     Type("mmmm");
