@@ -18,7 +18,7 @@ constexpr const char* Help =
     --data DIR         keep players in this folder (without it they are gone at the end)
     --park NAME        new players get this park of devserver/data/parks instead of the small one:
                        usual, large, vivariums or empty
-    --tutorial no      don't show new players how to play
+    --tutorial yes|no  show new players how to play, or don't
     --time-offset S    let the server's clock be S seconds ahead
     --date YYYY-MM-DD  let it begin on that day: each season has an event, December a calendar, and
                        some days pay back diamonds (devserver/data/shop-days.json)
@@ -60,6 +60,11 @@ std::filesystem::path ReadFolder(const std::string& text) {
     return text;
 }
 
+bool ReadAnswer(const std::string& text) {
+    if (text != "yes" && text != "no") throw std::invalid_argument("not yes or no");
+    return text == "yes";
+}
+
 struct Options {
     DevServer::ServerOptions Server{.FirstPort = 8080, .Park = "small", .HasCalendar = true};
     std::vector<DevServer::Fault> Faults;
@@ -76,7 +81,7 @@ struct Options {
         else if (name == "--park")
             Server.Park = value;
         else if (name == "--tutorial")
-            Server.Tutorial = value != "no";
+            Server.Tutorial = ReadAnswer(value);
         else if (name == "--time-offset")
             Server.TimeOffset = ReadNumber(value, -Century, Century);
         else if (name == "--date")
@@ -92,8 +97,9 @@ Options ReadOptions(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; i += 2) {
         const std::string name = arguments[i];
-        if (name == "--help") options.Help = true;
+        if (name == "--help" || name == "-h") options.Help = true;
         if (options.Help) return options;
+        if (!name.starts_with("--")) throw std::invalid_argument("devserver: " + name + " is no option; see --help");
         if (i + 1 == count) throw std::invalid_argument("devserver: " + name + " needs a value; see --help");
         try {
             options.Read(name, arguments[i + 1]);

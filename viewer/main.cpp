@@ -113,12 +113,18 @@ void LookAt(Game& game, float x, float y, float size) {
     eye.SetSize(size);
 }
 
-void Find(Game& game, const std::string& name, float size) {
+// By its kind or, if it is nobody's property, by its picture.
+GameEntityPointer FindEntity(Game& game, const std::string& name) {
     for (const GameEntityPointer& entity : game.Service<IInstanceManager>().Current().EntityManager->GetEntities()) {
-        if (entity->Renderer->SpriteName != name) continue;
-        return LookAt(game, entity->Spatial->X(), entity->Spatial->Y(), size);
+        const auto* data = entity->GetModule<ParkObjectDataProvider>();
+        if ((data ? data->GameObjectType() : entity->Renderer->SpriteName) == name) return entity;
     }
-    throw std::runtime_error("there is none");
+    throw std::runtime_error("there is none in the park");
+}
+
+void Find(Game& game, const std::string& name, float size) {
+    const GameEntityPointer entity = FindEntity(game, name);
+    LookAt(game, entity->Spatial->X(), entity->Spatial->Y(), size);
 }
 
 void TapPin(Game& game, const std::string& type) {
@@ -171,14 +177,10 @@ void PlaceCard(Game& game, const std::string& name) {
 
 void OpenMenu(Game& game, const std::string& name) {
     auto& bus = game.Service<Core::IMessageBus>();
-    for (const GameEntityPointer& entity : game.Service<IInstanceManager>().Own().EntityManager->GetEntities()) {
-        const auto* data = entity->GetModule<ParkObjectDataProvider>();
-        if (!data || data->GameObjectType() != name) continue;
-        const Cell cell = entity->Spatial->Anchor();
-        bus.Publish(FocusMessage(entity.get(), cell));
-        return bus.Publish(ShowContextMenuMessage(entity.get(), entity, cell));
-    }
-    throw std::runtime_error("there is none in the park");
+    const GameEntityPointer entity = FindEntity(game, name);
+    const Cell cell = entity->Spatial->Anchor();
+    bus.Publish(FocusMessage(entity.get(), cell));
+    bus.Publish(ShowContextMenuMessage(entity.get(), entity, cell));
 }
 
 void Restart(Game& game) {
@@ -335,7 +337,9 @@ const std::vector<Command> Commands{
     {"back", "the device's back key", [](Game& game, std::istream&) { game.Press(Engine::Key::Escape); }},
     {"close", "closes all popups, whatever they tell",
      [](Game& game, std::istream&) {
-         while (game.ClosePopup()) game.Wait(1);
+         for (int most = 50; game.ClosePopup(); game.Wait(1)) {
+             if (--most == 0) throw std::runtime_error("one comes back each time");
+         }
      }},
     {"console WORDS", "a command of the debug panel: visit 1, home, jobs",
      [](Game&, std::istream& in) { Core::TestConsole::Run(Rest(in)); }},
