@@ -16,11 +16,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Debian's packages fonts-quicksand (the interface), fonts-dejavu-core, fonts-wqy-microhei and fonts-symbola (letters
-// that it lacks).
+// Debian's packages fonts-quicksand (the interface), fonts-comfortaa, fonts-dejavu-core, fonts-wqy-microhei and
+// fonts-symbola (letters that it lacks).
 constexpr const char* Fonts[] = {
     "/usr/share/fonts/truetype/quicksand/Quicksand-Medium.ttf",
     "/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf",
+    "/usr/share/fonts/truetype/comfortaa/Comfortaa-Bold.ttf",
     "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
     "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf",
     "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc",

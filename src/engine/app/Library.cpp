@@ -103,14 +103,17 @@ static Font::Source FontIn(const std::filesystem::path& file, Font::Source fallb
     };
 }
 
-// Letters that a font lacks come from one that has nearly all, and what that lacks from those with the many signs of
-// East Asia and with small pictures, which take megabytes.
+// Letters that a font lacks come from one that is as round, then from one that has nearly all, and what that lacks from
+// those with the many signs of East Asia and with small pictures, which take megabytes.
 std::shared_ptr<const Font> Library::FindFont(const std::string& name) {
-    constexpr const char* Fallback = "DejaVuSans-Bold";
+    constexpr const char* Round = "Comfortaa-Bold";
+    constexpr const char* Complete = "DejaVuSans-Bold";
     return Remember(fonts, name, [&]() -> std::shared_ptr<const Font> {
         const auto file = ReadFile("fonts/" + name + ".ttf");
         if (!file) return nullptr;
-        if (name != Fallback) return std::make_shared<Font>(*file, [other = FindFont(Fallback)] { return other; });
+        if (name != Complete) {
+            return std::make_shared<Font>(*file, [next = FindFont(name == Round ? Complete : Round)] { return next; });
+        }
         const std::filesystem::path others = folder / "fonts";
         return std::make_shared<Font>(*file, FontIn(others / "wqy-microhei.ttc", FontIn(others / "Symbola_hint.ttf")));
     });

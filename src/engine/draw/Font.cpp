@@ -14,6 +14,7 @@
 #include FT_OUTLINE_H
 #include FT_STROKER_H
 
+#include "engine/data/Text.h"
 #include "engine/draw/GlyphAtlas.h"
 
 namespace Engine {
@@ -64,6 +65,15 @@ Owned<hb_font_t*> MakeShaper(const std::string& file) {
     return {hb_font_create(face.get()), &hb_font_destroy};
 }
 
+// What colours the emoji before it; fonts have a sign of its own for it.
+bool IsSkinTone(char32_t letter) { return letter >= U'\U0001F3FB' && letter <= U'\U0001F3FF'; }
+
+// Where no font has a letter, its place must be seen: nobody is to have an empty name. Accents and joiners have none.
+bool HasPlace(char32_t letter) {
+    const LetterKind kind = KindOf(letter);
+    return kind != LetterKind::Space && kind != LetterKind::Other && !IsSkinTone(letter);
+}
+
 }  // namespace
 
 struct Font::Face {
@@ -101,8 +111,7 @@ Font::~Font() = default;
 
 const Font& Font::Owner(char32_t letter) const {
     const auto [known, isNew] = face->indices.try_emplace(letter);
-    const bool isSkinTone = letter >= U'\U0001F3FB' && letter <= U'\U0001F3FF';  // Fonts show it as a box of its own.
-    if (isNew && !isSkinTone) known->second = FT_Get_Char_Index(face->face.get(), letter);
+    if (isNew && !IsSkinTone(letter)) known->second = FT_Get_Char_Index(face->face.get(), letter);
     if (known->second != 0) return *this;
     if (const Source source = std::exchange(fallbackSource, nullptr)) fallback = source();
     if (!fallback) return *this;
@@ -114,7 +123,7 @@ float Font::Advance(char32_t letter) const {
     const auto [known, isNew] = face->advances.try_emplace(letter);
     if (!isNew) return known->second;
     const Face& owner = *Owner(letter).face;
-    if (owner.indices.at(letter) == 0) return 0;
+    if (owner.indices.at(letter) == 0 && !HasPlace(letter)) return 0;
     FT_Load_Glyph(owner.face.get(), owner.indices.at(letter), FT_LOAD_NO_SCALE);
     return known->second = owner.Share(owner.face->glyph->metrics.horiAdvance);
 }
@@ -166,7 +175,7 @@ const Font::Glyph& Font::Render(char32_t letter, const Look& look) const {
     if (std::exchange(owner.generation, generation) != generation) owner.glyphs.clear();
     const unsigned index = owner.indices.at(letter);
     static const Glyph blank;
-    if (index == 0) return blank;
+    if (index == 0 && !HasPlace(letter)) return blank;  // The first one is a box.
     // Sizes to an eighth of a pixel, shifts and outlines to a quarter.
     const auto steps = [](float value, float perPixel) {
         return static_cast<uint64_t>(std::max(0L, std::lround(value * perPixel)));

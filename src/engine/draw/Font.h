@@ -12,7 +12,7 @@ class Texture;
 
 constexpr float BoldShare = 1 / 24.0F;  // A bold letter is thicker and wider by this share of its size.
 
-// One font file. Letters that it lacks come from the fallback, and what that lacks too isn't there. All measures are
+// One font file. Letters that it lacks come from the fallback, and what that lacks too is a box. All measures are
 // shares of the font size.
 class Font {
 public:

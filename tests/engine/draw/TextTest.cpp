@@ -109,7 +109,8 @@ TEST(TextTest, TakesMissingLettersFromTheFallback) {
     EXPECT_EQ(style.Face->Advance(U'Ж'), fallback->Advance(U'Ж'));
     EXPECT_NE(style.Face->Advance(U'W'), fallback->Advance(U'W'));
     EXPECT_LT(style.Face->Kerning(U'A', U'V'), 0);
-    EXPECT_EQ(TextLayout("Ada🦁", style).Size(), TextLayout("Ada", style).Size()) << "nobody knows this one";
+    EXPECT_GT(style.Face->Advance(U'🦁'), 0.2F) << "a box: nobody knows this one";
+    EXPECT_EQ(style.Face->Advance(U'\u200D'), 0) << "it only joins others";
 }
 
 TEST(TextTest, TheToneOfAHandTakesNoRoom) {
