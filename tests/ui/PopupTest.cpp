@@ -57,6 +57,24 @@ TEST_F(PopupTest, PressedButtonsActOnceAndCloseThePopup) {
     EXPECT_FALSE(PopupManager::Instance()->IsOverlayShown());
 }
 
+TEST_F(PopupTest, EnterPressesTheMainButtonButRemovesNothing) {
+    const auto press = [this] {
+        application.GetInput().KeyDown(Engine::Key::Return);
+        Wait(0.1);
+        application.GetInput().KeyUp(Engine::Key::Return);
+        Wait(1);
+    };
+    const auto remove = Button("Remove");
+    remove->Removes = true;
+    bus->Publish(Popup("Zoo", {{Button("Buy"), Button("Later")}}));
+    bus->Publish(Popup("Friend", {{remove, Button("Keep")}}));
+    Wait(0.5);
+    press();
+    press();
+    EXPECT_THAT(happened, ElementsAre("Buy pressed", "Zoo closes"));
+    EXPECT_EQ(Shown(), "Friend");
+}
+
 TEST_F(PopupTest, AnInterruptedPopupComesBackUnlessItWasClosing) {
     ShowPopupMessage question = Popup("Quit?");
     question.Interrupts = true;

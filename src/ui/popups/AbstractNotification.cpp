@@ -1,10 +1,13 @@
 #include "ui/popups/AbstractNotification.h"
 
+#include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/PlayAnimation.h"
+#include "engine/widgets/TextInput.h"
 #include "ui/parts/Fireworks.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/TapShield.h"
@@ -26,6 +29,11 @@ void NotificationView::FrameAwake() {
 }
 
 void NotificationView::FrameInit() {
+    Listen(Application::Current().Updating, [this] {
+        const Input& input = Need(Input::Current());
+        const auto* field = dynamic_cast<const TextInput*>(input.Focus());
+        if (data && input.PressedNow(Key::Return) && !(field && field->TakesReturn())) Confirm();
+    });
     Listen<CloseCurrentPopupMessage>([this](const CloseCurrentPopupMessage& message) {
         if (!CanBeDismissed()) return;
         const auto* sender = dynamic_cast<const Component*>(message.Sender());
@@ -97,8 +105,14 @@ void NotificationView::Press(const std::shared_ptr<NotificationButton>& button) 
     if (StillShownAfter([&] { button->OnClickHandler(*this); })) Close();
 }
 
+// The green button. What removes something is red and wants a tap, and so do two that are alike on purpose.
 void NotificationView::Confirm() {
-    if (!buttons.empty() && buttons.front()->Enabled()) Press(buttons.front());
+    std::vector<Button*> green = buttonContainer->Host().GetAllBelow<Button>();
+    std::erase_if(green, [](const Button* button) {
+        const SpritePointer& look = button->GetLooks().Normal;
+        return !look || look->Name != "button_green";
+    });
+    if (green.size() == 1) green.front()->OnClick(Need(Input::Current()).Main());
 }
 
 void NotificationView::Close() {
