@@ -196,7 +196,7 @@ void BreedingSelectionSlotViewModel::SetData(const BreedingSelectionData& value)
     Overlay->SetActive(!isPossible);
     SelectableBorder->SetActive(isPossible);
     name->SetText(value.Card ? value.Card->Translation() : "");
-    const std::string time = DateUtils::TimeSpanString(value.BreedingDuration * 60.0);
+    const std::string time = DateUtils::DurationString(value.BreedingDuration * 60.0);
     stateText->SetText(isPossible ? time : Loca::Get(WhyNot(value.State)));
 }
 

@@ -201,7 +201,7 @@ void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
     if (!isPossible) return;
     animalCard->SetCard(animal->Card);
     partner->SetCard(animal->Card);
-    const std::string time = DateUtils::TimeSpanString(animal->BreedingDuration * 60.0);
+    const std::string time = DateUtils::DurationString(animal->BreedingDuration * 60.0);
     breedingDuration->SetText(Loca::Get("breeding_window_breeding_duration") + " " + time);
     breedingPrice->SetPrice(animal->Card->GetCardInfo<BreedingCardInfo>()->BreedingPrice);
 }

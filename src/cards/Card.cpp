@@ -47,7 +47,7 @@ TextTokens LandmarkValues(const VOCard& card) {
     const bool premium = landmark->ChargeCurrency == "premium";
     return {{"currency", Loca::Get(currency)},
             {"points", events->GetEventCurrencyForCard(card.Id)},
-            {"cooldown", DateUtils::TimeSpanString(landmark->RewardDuration)},
+            {"cooldown", DateUtils::DurationString(landmark->RewardDuration)},
             {"chargePrice", landmark->ChargePrice},
             {"chargeCurrency", Loca::Get(premium ? "currency_premium" : "currency_default")}};
 }
@@ -59,7 +59,7 @@ std::string ValuesOfStall(const VOCard& card) {
     if (!stall || stall->Income <= 0 || !Const::Has(served)) return "";
     return "\n" + Loca::Get("card_stall_values", {{"income", stall->Income},
                                                   {"visitors", Const::GetNumber(served)},
-                                                  {"duration", DateUtils::TimeSpanString(stall->BuildDuration)}});
+                                                  {"duration", DateUtils::DurationString(stall->BuildDuration)}});
 }
 
 // What the description has places for.

@@ -49,8 +49,14 @@ std::string DateUtils::TimeSpanString(double seconds, bool forceSeconds) {
     return wholeSeconds;
 }
 
+std::string DateUtils::DurationString(double seconds) {
+    const std::string text = TimeSpanString(seconds);
+    return text.ends_with(" 00s") ? text.substr(0, text.rfind(' ')) : text;
+}
+
 std::string DateUtils::FormatDeltaDaysString(double seconds) {
     const TimeSpan time{std::max(0.0, seconds)};
+    if (time.Days() == 0) return TimeSpanString(time.TotalSeconds);
     return Loca::Get("date_format_string_days_hours_and_minutes",
                      {{"days", time.Days()}, {"hours", time.Hours()}, {"minutes", time.Minutes()}});
 }

@@ -17,7 +17,8 @@ public:
     // As short as possible: "45s", "1m 05s", "3h 05m", "2d 3h"; or down to the seconds: "2d 3h 5m 7s".
     // Other languages have another letter for days.
     static std::string TimeSpanString(double seconds, bool forceSeconds = false);
-    static std::string FormatDeltaDaysString(double seconds);  // "2 d 3 h 5 min", in the player's language.
+    static std::string DurationString(double seconds);  // Likewise, for what doesn't count down: "20m", not "20m 00s".
+    static std::string FormatDeltaDaysString(double seconds);  // Likewise, in the words of the player's language.
 
     // Dates in the player's format. For local times convert them first: date.UniversalToLocal().
     static std::string DateString(DateTime date);

@@ -57,7 +57,7 @@ protected:
 };
 
 TEST_F(BoosterWindowTest, TheWonCardsAreThePlayers) {
-    game.TapText("Buy for 30 diamonds");
+    game.TapText("Buy for 30");
     game.TapText("Yes");
     game.Expect("PremiumBalance/Value", "20");
     EXPECT_TRUE(game.ShowsText("Open (1)"));

@@ -186,7 +186,7 @@ TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     game.Type("BuyCardNotification/AmountInput", "2");
     game.Tap("BuyCardNotification/PopupButton");
     game.Expect("Balance/Value", "4,720");
-    game.Expect("StandardNotification/TextLabel", "Tom gets 2 × Sheep from you.");
+    game.Expect("StandardNotification/TextLabel", "Tom gets 2x Sheep from you.");
     EXPECT_EQ(sheep->Count(), own);
 }
 

@@ -36,6 +36,8 @@ TEST(DateUtils, WritesDurations) {
         EXPECT_EQ(DateUtils::TimeSpanString(span.seconds), span.brief);
         EXPECT_EQ(DateUtils::TimeSpanString(span.seconds, true), span.full);
     }
+    EXPECT_EQ(DateUtils::DurationString(1200), "20m");
+    EXPECT_EQ(DateUtils::DurationString(1230), "20m 30s");
 }
 
 TEST(StringUtils, WritesNumbersAsThePlayerIsUsedTo) {
@@ -53,7 +55,8 @@ TEST(StringUtils, WritesNumbersAsThePlayerIsUsedTo) {
     EXPECT_EQ(DateUtils::DateString({2024, 2, 29, 7, 5}), "29.02.2024 07:05");
     EXPECT_EQ(DateUtils::FormatDateOnlyString("2024-02-29T07:05:00Z"), "29.02.2024");
     EXPECT_EQ(DateUtils::FormatDateOnlyString("soon"), "soon");
-    EXPECT_EQ(DateUtils::FormatDeltaDaysString(93900), "1 T 2 Std 5 Min");
+    EXPECT_EQ(DateUtils::FormatDeltaDaysString(93900), "1T 2h");
+    EXPECT_EQ(DateUtils::FormatDeltaDaysString(7500), "2h 05m");
 }
 
 TEST(StringUtils, ReadsListsOfConditions) {

@@ -43,21 +43,21 @@ TEST_F(MiniEventTest, ComesAndGoesWhileAWindowShowsWhatItChanges) {
     EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
     game.TapText("Boosters");
     game.UntilShown("BoosterPack");
-    EXPECT_TRUE(game.ShowsText("Buy for 1,500 coins"));
+    EXPECT_TRUE(game.ShowsText("Buy for 1,500"));
     LetPass(60);
-    game.Until("a better price", [&] { return game.ShowsText("2 for 1,500 coins"); });
-    game.TapText("2 for 1,500 coins");
+    game.Until("a better price", [&] { return game.ShowsText("2 for 1,500"); });
+    game.TapText("2 for 1,500");
     game.TapText("Yes");
     game.Expect("Balance/Value", "3,500");
     EXPECT_TRUE(game.ShowsText("Open (2)"));
 
-    game.TapText("2 for 30 diamonds");
+    game.TapText("2 for 30");
     game.UntilShown("StandardNotification");
     LetPass(Length);
     game.TapText("Yes");
     game.Until("an apology", [&] { return game.ShowsTextWith("has just ended"); });
     game.TapText("OK");
-    EXPECT_TRUE(game.ShowsText("Buy for 30 diamonds"));
+    EXPECT_TRUE(game.ShowsText("Buy for 30"));
     EXPECT_EQ(game.Read("PremiumBalance/Value"), "50");
 }
 
@@ -65,9 +65,9 @@ TEST_F(MiniEventTest, TheNextBoosterCostsWhatItsButtonSays) {
     Reach(1000);
     Begin(VOMiniEvent::EventTypeBoosterQuality);  // What is bought lies among the silver ones.
     game.TapText("Boosters");
-    game.TapText("Buy for 1,500 coins");
+    game.TapText("Buy for 1,500");
     game.TapText("Yes");
-    game.Until("its price", [&] { return game.ShowsText("Buy for 2,000 coins"); });
+    game.Until("its price", [&] { return game.ShowsText("Buy for 2,000"); });
     EXPECT_TRUE(game.ShowsText("Open (1)"));
 }
 

@@ -163,7 +163,7 @@ TEST_F(FriendNewsTest, TellWhatFriendsHaveDone) {
                   "Ida and Ole have helped in your zoo. Stars earned for you: 2.5", "OK"},
              Case{FriendHelped, R"({"users": [{"count": 0, "username": "Ida"}]})", "Ida has helped in your zoo.", "OK"},
              Case{FriendshipEnded, R"({"users": ["Ida", "Ole", "Uwe"]})", "Ida, Ole and Uwe have ended", "OK"},
-             Case{FriendGift, R"({"cardId": 501, "username": "Ida", "amount": 3})", "Ida has sent you 3 ×", "OK"},
+             Case{FriendGift, R"({"cardId": 501, "username": "Ida", "amount": 3})", "Ida has sent you 3x", "OK"},
          }) {
         SCOPED_TRACE(each.Text);
         Notify(each.Type, each.Params);

@@ -72,7 +72,7 @@ TEST_F(NewsListTest, TellsTogetherWhoHasGrownUpMeanwhile) {
     game.Start();
     game.UntilShown("NewsListNotification/PopupButton");
     for (const char* name : {"Giraffe calf", "Zebra foal"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
-    EXPECT_TRUE(game.ShowsTextWith("(2×)")) << "two young monkeys";
+    EXPECT_TRUE(game.ShowsTextWith("(2x)")) << "two young monkeys";
 }
 
 // Who hired several people on one day sees them leave on one day.

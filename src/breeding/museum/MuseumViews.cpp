@@ -340,7 +340,7 @@ static std::string XpText(int xp, const CardPointer& card) {
 }
 
 static std::string Duration(int seconds) {
-    return seconds < SecondsOfHour ? DateUtils::TimeSpanString(seconds) : std::to_string(seconds / SecondsOfHour) + "H";
+    return seconds < SecondsOfHour ? DateUtils::DurationString(seconds) : std::to_string(seconds / SecondsOfHour) + "H";
 }
 
 MuseumInfo MuseumHallViewModel::DescribeHunt(const EraSlotModel& exhibit) const {

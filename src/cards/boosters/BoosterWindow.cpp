@@ -28,7 +28,7 @@ constexpr int CardAmount = 8;
 const Service<IBoosterManager> service;
 
 std::string PriceText(const char* key, const VOPrice& price, const char* name, int count = 1) {
-    return Loca::Get(key, {{name, price.Price}, {"currency", Loca::Get(price.GetCurrencyLocaKey())}, {"count", count}});
+    return Loca::Get(key, {{name, price.Price}, {"count", count}});
 }
 
 std::string QualityKey(BoosterQuality quality) {
@@ -53,7 +53,7 @@ const char* Advice(int cardsLeft, int revealsLeft) {
 
 void BoosterPack::Bind(Bindings& bind) {
     bind("Picture", picture)("Title", title)("Description", description)("ButtonLabel", buttonLabel);
-    bind("Bonus", bonus)("BonusLabel", bonusLabel);
+    bind("Currency", currency)("Bonus", bonus)("BonusLabel", bonusLabel);
 }
 
 void BoosterPack::SetData(const BoosterOffer& offer) {
@@ -65,6 +65,8 @@ void BoosterPack::SetData(const BoosterOffer& offer) {
     bonus->SetActive(isMore || bargain.Quality != offer.Price.Quality);
     bonusLabel->SetText(isMore ? "+" + std::to_string(bargain.Count * 100 - 100) + "%" : NameOf(bargain.Quality));
     buttonLabel->SetText(ButtonText(offer));
+    currency->SetShown(offer.Count == 0);
+    currency->SetSpriteName(NotificationIcons::SmallIconOf(offer.Price.Kind));
 }
 
 std::string BoosterPack::ButtonText(const BoosterOffer& offer) {
@@ -96,7 +98,8 @@ void BoosterWindow::Bind(Bindings& bind) {
     bind("GoldBoosterAnimalPromotion", goldBoosterAnimalPromotion)("BoosterGame", boosterGame);
     bind("AdvisorTitle", advisorTitle)("AdvisorText", advisorText)("CardList", cardList)("Cards", cards);
     bind("RevealRandom", revealRandom)("RedeemCards", redeemCards)("BuyAnotherTry", buyAnotherTry);
-    bind("BuyAnotherTryLabel", buyAnotherTryLabel)("BoosterClicked", &BoosterWindow::BoosterClicked);
+    bind("BuyAnotherTryLabel", buyAnotherTryLabel)("TryCurrency", tryCurrency)("BoosterClicked",
+                                                                               &BoosterWindow::BoosterClicked);
     bind("BoosterCardClicked", &BoosterWindow::BoosterCardClicked)("BuyTry", &BoosterWindow::BuyTry);
     bind("RevealRandomCards", &BoosterWindow::RevealRandomCards);
     bind("RedeemBoosterCards", &BoosterWindow::RedeemBoosterCards);
@@ -226,6 +229,7 @@ void BoosterWindow::UpdateButtonsAndAdvisor() {
     buyAnotherTry->SetActive(reveals == 0 && game->CardsLeft > 0);
     if (game->RevealPrice) {
         buyAnotherTryLabel->SetText(PriceText("booster_window_premium_buy", *game->RevealPrice, "price"));
+        tryCurrency->SetSpriteName(NotificationIcons::SmallIconOf(game->RevealPrice->Kind));
     }
     revealRandom->SetActive(!cardBought && reveals > 0);
     redeemCards->SetActive(reveals == 0);

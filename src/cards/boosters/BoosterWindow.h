@@ -26,7 +26,7 @@ public:
 private:
     static std::string ButtonText(const BoosterOffer& offer);
 
-    Ref<Image> picture;
+    Ref<Image> picture, currency;
     Ref<Label> title;
     Ref<Label> description;
     Ref<Label> buttonLabel;
@@ -87,6 +87,7 @@ private:
     ListProvider<BoosterCardViewModel, VOBoosterCard> cards;
     Ref<SceneObject> revealRandom, redeemCards, buyAnotherTry;
     Ref<Label> buyAnotherTryLabel;
+    Ref<Image> tryCurrency;
 
     std::shared_ptr<BoosterGameData> game;
     bool cardBought = false;                // An extra try, in this game.

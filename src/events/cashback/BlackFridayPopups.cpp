@@ -118,7 +118,7 @@ void SaleNotification::ShowCashBack() {
     lowerTitle->SetText(sale.Text("lower_title"));
     paybackAmount->SetText(StringUtils::FormatNumber(sale.CashBack()));
     const double duration = sale.EndPayDeltaTime.Remaining() - sale.StartPayDeltaTime.Remaining();
-    paybackDuration->SetText(Loca::Get("sale_payback_duration", {{"duration", DateUtils::TimeSpanString(duration)}}));
+    paybackDuration->SetText(Loca::Get("sale_payback_duration", {{"duration", DateUtils::DurationString(duration)}}));
     currentAmount->SetText(StringUtils::FormatNumber(sale.Amount));
     progressBar->FillTint = sale.FindColor("progress_color");
     progressBar->SetValue(CalculateProgressBarValue(sale.Payback, sale.Amount));

@@ -55,7 +55,7 @@ void PrimeOfferEntry::Bind(Bindings& bind) {
 void PrimeOfferEntry::Setup(const VOReward& reward, int index) {
     SetData(reward);
     const bool isMoney = reward.Type == RewardType::Money || reward.Type == RewardType::Premium;
-    amount->SetText("x" + StringUtils::FormatNumber(isMoney ? reward.Value : reward.Amount));
+    amount->SetText(StringUtils::FormatNumber(isMoney ? reward.Value : reward.Amount) + (isMoney ? "" : "x"));
     AppearInTurn(amount->Host(), static_cast<size_t>(index));
 }
 
@@ -114,7 +114,6 @@ void PrimeOfferPopup::SetupData() {
 
 void PrimeOfferPopup::UpdateLabels() {
     static constexpr const char* HideDiscount = "prime_offer_hide_discount_label";
-    const bool isPremium = shown.GetPrice().Kind == Currency::Premium;
     ShowTitle(Loca::Get(shown.TitleKey()));
     description->SetText(Loca::GetOr("prime_offer_rrp_" + shown.Name, ""));
     discount->SetText(Loca::GetOr("popup_primeoffer_discounter_" + shown.Name + "_label", ""));
@@ -122,7 +121,7 @@ void PrimeOfferPopup::UpdateLabels() {
     originalPrice->SetText(
         Loca::Get("primeoffer_originalprice",
                   {{"value", shown.OriginalPrice}, {"currency", Loca::Get(shown.GetPrice().GetCurrencyLocaKey())}}));
-    price->SetText(Loca::Get(isPremium ? "label_premium_amount" : "label_ingame_amount", {{"amount", shown.Price}}));
+    price->SetPrice(shown.GetPrice());
     timer->SetText(DateUtils::TimeString(shown.Expires.Remaining()));
 }
 

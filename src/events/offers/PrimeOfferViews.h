@@ -4,6 +4,7 @@
 #include "events/offers/PrimeOfferService.h"
 #include "progress/LevelUpViews.h"
 #include "ui/hud/LiveButton.h"
+#include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/StandardNotificationData.h"
@@ -56,7 +57,8 @@ private:
     size_t currentIndex = 0;
     VOPrimeOffer shown;
     ListProvider<PrimeOfferEntry, VOReward> payout;
-    Ref<Label> originalPrice, price, description, discount, timer;
+    Ref<CurrencyLabel> price;
+    Ref<Label> originalPrice, description, discount, timer;
     Ref<SceneObject> discountBadge, previous, next;
 };
 

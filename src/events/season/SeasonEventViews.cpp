@@ -46,7 +46,7 @@ void SeasonEventButton::Refresh() {
     if (!hasSale) return icon->SetSprite(manager->ButtonSprite());
     const VOSeasonBuyableCard& sold = event.BuyableCards.front();
     saleCard->SetCard(Service<ICardManager>()->GetCard(sold.CardId));
-    timerLabel->SetText(DateUtils::TimeStringWithoutSeconds(sold.IntervalEnd.GetRemainingSeconds()));
+    timerLabel->SetText(DateUtils::TimeSpanString(sold.IntervalEnd.GetRemainingSeconds()));
 }
 
 void SeasonEventButton::OnClick() {

@@ -42,7 +42,7 @@ void SeasonBuyEventPopup::ShowEvent() {
     const CardPointer sold = Card();
     card->SetCard(sold);
     buttonLabel->SetText(Loca::Get("season_buy_event_button", Tokens()));
-    if (sold) currencySprite->SetSpriteName(NotificationIcons::GetIconForCurrency(sold->Price.Kind));
+    if (sold) currencySprite->SetSpriteName(NotificationIcons::SmallIconOf(sold->Price.Kind));
     StartTimer(1);
     OnTimerTick();
 }

@@ -74,7 +74,7 @@ void NewsEntry::Bind(Bindings& bind) { bind("Icon", icon)("Headline", headline)(
 
 void NewsEntry::SetData(const SameNews& news) {
     const BackendNotificationData& data = Need(ShortNews(news.front()));
-    headline->SetText(data.Title + (news.size() > 1 ? " (" + std::to_string(news.size()) + "×)" : ""));
+    headline->SetText(data.Title + (news.size() > 1 ? " (" + std::to_string(news.size()) + "x)" : ""));
     text->SetText(data.InShort);
     icon->SetSpriteName(data.Icon.empty() ? NotificationIcons::Default : data.Icon);
     if (data.Picture) data.Picture(*icon);
