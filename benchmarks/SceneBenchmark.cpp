@@ -46,7 +46,7 @@ struct Walker : Component {
 };
 
 struct Park {
-    Park(int width, int height) : renderer(Renderer::Output::Memory, width, height) {
+    Park(int width, int height) : renderer(width, height) {
         for (const SpritePointer& sprite : sheet->Sprites) {
             const bool small = sprite->Area.width < 80 && sprite->Area.height < 80;
             if (small && sprite->Source == sheet->Textures.front()) sprites.push_back(sprite);

@@ -93,13 +93,17 @@ std::string Place(const SceneObject& object) {
     return (object.Parent() ? object.Parent()->Name() + "/" : "") + object.Name();
 }
 
+constexpr float SmallestLetters = 9 * Interface::ScreenHeight / 390;  // On a phone, 9 pixels high.
+
 // What is wrong with what stands below an object.
 std::set<std::string> FaultsOf(const SceneObject& host, const Bounds& screen) {
     std::set<std::string> faults;
     for (const auto* label : host.GetAllBelow<Label>()) {
         if (label->Text().empty() || !label->Running()) continue;
         if (IsUnknownKey(*label)) faults.insert("nobody knows the text " + label->Text());
-        if (ShareOfItsSize(*label) < 0.9F) faults.insert("too little room for \"" + label->Text() + "\"");
+        const float share = ShareOfItsSize(*label);
+        if (share < 0.9F) faults.insert("too little room for \"" + label->Text() + "\"");
+        if (share * label->Style().Size < SmallestLetters) faults.insert("too small: \"" + label->Text() + "\"");
     }
     for (const auto* widget : host.GetAllBelow<Widget>()) {
         if (!widget->Running() || IsCutOff(widget->Host()) || Inside(screen, widget->WorldBounds())) continue;
