@@ -31,6 +31,10 @@ using Engine::Vector2;
 namespace {
 
 constexpr double FrameSeconds = 1.0 / 30;
+double nextFrame = FrameSeconds;
+
+// Whoever waits for long needn't see each frame.
+double FrameAfter(double waited, bool inRealTime) { return waited < 3 || inRealTime ? FrameSeconds : 0.1; }
 
 Verantis::Core::ClientOptions ToClientOptions(const Game::Options& options, const std::string& server,
                                               const std::filesystem::path& data) {
@@ -136,8 +140,9 @@ void Game::ConfirmDownload() {
 
 void Game::Step(int frames) {
     for (int frame = 0; frame < frames; ++frame) {
-        client->Application.Step(FrameSeconds);
-        wallClock = wallClock + FrameSeconds;
+        const double seconds = std::exchange(nextFrame, FrameSeconds);
+        client->Application.Step(seconds);
+        wallClock = wallClock + seconds;
         inRealTime ? LetFramePass() : LetBackEndAnswer();
     }
 }
@@ -173,7 +178,9 @@ void Game::LetFramePass() {
     std::this_thread::sleep_until(endOfFrame);
 }
 
-void Game::Wait(double seconds) { Step(static_cast<int>(seconds / FrameSeconds) + 1); }
+void Game::Wait(double seconds) {
+    for (double waited = 0; waited <= seconds; Step()) waited += nextFrame = FrameAfter(waited, inRealTime);
+}
 
 // In seconds of the processor, so that a busy machine fails nobody. PATIENCE=10 is for people who look at a failing
 // test.
@@ -185,8 +192,9 @@ static double Patience(double seconds) {
 void Game::Until(const std::string& what, const std::function<bool()>& condition, double seconds) {
     seconds = Patience(seconds);
     const auto end = std::clock() + static_cast<std::clock_t>(seconds * CLOCKS_PER_SEC);
-    while (!condition()) {
+    for (double waited = 0; !condition();) {
         if (std::clock() > end) throw std::runtime_error("waited in vain for " + what + Describe());
+        waited += nextFrame = FrameAfter(waited, inRealTime);
         Step();
         std::this_thread::sleep_for(std::chrono::microseconds(200));  // The back end has threads of its own.
     }

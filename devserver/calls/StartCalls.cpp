@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <filesystem>
 #include <iostream>
+#include <memory>
+#include <mutex>
 #include <sstream>
 
 #include "devserver/Calls.h"
@@ -51,13 +53,36 @@ constexpr StartAnswer StartAnswers[] = {
     {"Trade_getCardParts", "trade", "getCardParts"},
 };
 
-int64_t NewestChange(const fs::path& folder) {
-    int64_t newest = 0;
+using FileTime = std::chrono::sys_time<std::chrono::file_clock::duration>;
+
+FileTime TimeOfNewest(const fs::path& folder) {
+    FileTime newest{};
     for (const fs::path& file : Engine::ListFiles(folder)) {
-        const auto time = std::chrono::file_clock::to_sys(fs::last_write_time(file)).time_since_epoch();
-        newest = std::max(newest, int64_t{std::chrono::duration_cast<std::chrono::seconds>(time).count()});
+        newest = std::max(newest, std::chrono::file_clock::to_sys(fs::last_write_time(file)));
     }
     return newest;
+}
+
+int64_t NewestChange(const fs::path& folder) {
+    return std::chrono::duration_cast<std::chrono::seconds>(TimeOfNewest(folder).time_since_epoch()).count();
+}
+
+// Each client asks for them in many parts.
+std::shared_ptr<const Texts> TextsIn(const fs::path& folder, const std::string& language) {
+    struct Known {
+        fs::path Folder;
+        std::string Language;
+        FileTime Time;
+        std::shared_ptr<const Texts> All;
+    };
+    static std::mutex access;  // Tests have several servers.
+    static Known last;
+    const FileTime time = TimeOfNewest(folder);
+    const std::lock_guard lock(access);
+    if (!last.All || last.Folder != folder || last.Language != language || last.Time != time) {
+        last = {folder, language, time, std::make_shared<const Texts>(ReadTexts(folder, language))};
+    }
+    return last.All;
 }
 
 // Clients keep texts and constants while this number differs by less than 120: each second counts as so much.
@@ -69,10 +94,10 @@ int64_t LastRecacheDate(Request& request) {
 }
 
 JsonObject LocalizationPart(Request& request, int size, int offset, const Json&, const std::string& language) {
-    const Texts texts = ReadTexts(request.World.GetFolders().Texts, language);
+    const auto texts = TextsIn(request.World.GetFolders().Texts, language);
     JsonObject part;
     int place = 0;
-    for (const auto& [key, text] : texts) {
+    for (const auto& [key, text] : *texts) {
         if (place >= offset && place < int64_t{offset} + size) part[key] = text;
         ++place;
     }
@@ -80,9 +105,9 @@ JsonObject LocalizationPart(Request& request, int size, int offset, const Json&,
 }
 
 JsonObject Localization(Request& request, const std::string& key, const std::string& language) {
-    const Texts texts = ReadTexts(request.World.GetFolders().Texts, language);
-    const auto text = texts.find(key);
-    return {{"hash", key}, {"value", text == texts.end() ? key : text->second}};
+    const auto texts = TextsIn(request.World.GetFolders().Texts, language);
+    const auto text = texts->find(key);
+    return {{"hash", key}, {"value", text == texts->end() ? key : text->second}};
 }
 
 JsonObject GameConstants(Request& request) {

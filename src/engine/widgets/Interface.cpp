@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <climits>
 #include <ranges>
+#include <typeinfo>
+#include <unordered_map>
 #include <utility>
 
 #include "engine/draw/Camera.h"
@@ -43,6 +45,18 @@ void Interface::OnLateFrame() {
 
 // --- Drawing order
 
+namespace {
+
+// All of the interface is asked in every frame, and each class needs to be looked at only once.
+const Drawable* AsDrawable(const Component& component) {
+    static std::unordered_map<const std::type_info*, bool> drawables;
+    const auto [found, isNew] = drawables.try_emplace(&typeid(component));
+    if (isNew) found->second = dynamic_cast<const Drawable*>(&component) != nullptr;
+    return found->second ? static_cast<const Drawable*>(&component) : nullptr;
+}
+
+}  // namespace
+
 const std::vector<DrawItem>& Interface::Collect() const {
     for (auto& [order, drawn] : byOrder) drawn.clear();
     Collect(Host(), {});
@@ -55,7 +69,7 @@ const std::vector<DrawItem>& Interface::Collect() const {
 void Interface::Collect(const SceneObject& object, Place place) const {
     if (!object.Active()) return;
     for (const auto& component : object.Components()) {
-        const auto* drawable = dynamic_cast<const Drawable*>(component.get());
+        const Drawable* drawable = AsDrawable(*component);
         if (!drawable || !drawable->Running()) continue;
         if (drawable->SortingOrder() != 0) {
             place.order = drawable->SortingOrder();
@@ -83,9 +97,11 @@ void Interface::CollectScene(const SceneObject& object, const Place& place) cons
 namespace {
 
 std::pair<int, int> Rank(const SceneObject& object) {
-    const auto* drawable = object.Get<Drawable>();
-    return drawable ? std::pair(drawable->RenderQueue(), drawable->Depth)
-                    : std::pair<int, int>(Drawable::Transparent, 0);
+    for (const auto& component : object.Components()) {
+        const Drawable* drawable = AsDrawable(*component);
+        if (drawable && !drawable->Destroyed()) return {drawable->RenderQueue(), drawable->Depth};
+    }
+    return {Drawable::Transparent, 0};
 }
 
 }  // namespace

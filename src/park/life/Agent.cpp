@@ -157,6 +157,7 @@ void JobBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float) {
             break;
         }
     }
+    if (next.empty()) return;  // As in nearly all frames.
     jobs.insert(jobs.end(), next.begin(), next.end());
     next.clear();
 }
