@@ -207,10 +207,16 @@ std::string Json::Indented() const {
 
 bool Json::Has(std::string_view key) const { return IsObject() && Value().get_object().contains(key); }
 
+// As records are read: a key that matches exactly, else one that differs in case.
 Json Json::operator[](std::string_view key) const {
     if (!IsObject()) return {};
-    boost::json::value* found = node->get_object().if_contains(key);
-    return found ? Json(std::shared_ptr<boost::json::value>(node, found)) : Json();
+    boost::json::object& object = node->get_object();
+    auto found = object.find(key);
+    if (found == object.end()) {
+        found =
+            std::ranges::find_if(object, [key](const auto& member) { return EqualIgnoringCase(member.key(), key); });
+    }
+    return found == object.end() ? Json() : Json(std::shared_ptr<boost::json::value>(node, &found->value()));
 }
 
 Json Json::At(size_t index) const {

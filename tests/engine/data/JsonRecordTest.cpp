@@ -80,7 +80,7 @@ TEST(JsonRecord, TakesValuesInTheFormsThatTheBackEndSends) {
         {"count", "\"17\"", "17"},
         {"count", "2.5", "2"},
         {"count", "null", "7"},
-        {"Count", "3", "null"},  // Read without regard to case, written under its own key.
+        {"Count", "3", "3"},  // Read without regard to case, both as a record and by its key.
         {"share", "\"55.5\"", "55.5"},
         {"share", "3", "3.0"},
         {"open", "true", "true"},
@@ -108,7 +108,7 @@ TEST(JsonRecord, TakesValuesInTheFormsThatTheBackEndSends) {
     for (const auto& test : cases) {
         EXPECT_EQ(ReadAndWrite(test.key, test.value), test.expected) << test.key << ": " << test.value;
     }
-    EXPECT_EQ(ReadJson<Everything>("{\"Count\":3}").Count, 3);
+    EXPECT_EQ(Json::Parse(R"({"Count":3,"count":4})")["count"].Whole(), 4) << "the one that matches exactly";
     EXPECT_EQ(ReadJson<std::vector<int>>("[4]"), std::vector{4});
     EXPECT_EQ(ReadJson<std::unique_ptr<CardReward>>(R"({"amount":5})")->Amount, 5);
     EXPECT_EQ(ReadJson<std::unique_ptr<Reward>>("[]"), nullptr);
