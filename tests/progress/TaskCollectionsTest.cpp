@@ -111,6 +111,16 @@ TEST_F(TaskCollectionsTest, ACardIsNotRedeemedForNoParts) {
     EXPECT_EQ(TaskCollectionGuide(task).State(), TaskCollectionTaskState::Shop);
 }
 
+TEST_F(TaskCollectionsTest, PartsCanBeCompletedFromTheMinimumOn) {
+    game.Start();
+    const TaskCollectionTaskPointer task = About("buildanimal:dodo:2");
+    auto& cards = game.Service<ICardManager>();
+    const CardPointer part = cards.GetCardPartByRedeemId(task->Card->Id);
+    cards.AddCard(*part, *part->GetCardInfo<CardPartInfo>()->MinimumParts);
+    EXPECT_EQ(TaskCollectionGuide(task).State(), TaskCollectionTaskState::PartsComplete);
+    EXPECT_TRUE(TaskCollectionGuide(task).MayGo());
+}
+
 TEST_F(TaskCollectionsTest, AnimalsAreBroughtTogetherOnlyWhereItHelps) {
     game.Start();
     About("buildanimal:giraffe:9")->AnimalsInPark().front()->SetEnclosureEntity(nullptr);  // It lives elsewhere.

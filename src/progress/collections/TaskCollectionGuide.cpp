@@ -253,9 +253,6 @@ struct TaskCollectionGuide::Way {
     static bool Always(Guide) { return true; }
     static bool WhenReady(Guide guide) { return guide.task->BasicRequirementsSatisfied(); }
     static bool WithCard(Guide guide) { return guide.card->Count() > 0; }
-    static bool WithParts(Guide guide) {
-        return guide.tradeCard->Count() > guide.tradeCard->GetCardInfo<CardPartInfo>()->MinimumParts;
-    }
 
     static std::string NameOfState(Guide guide) {
         return Loca::Get("task_collection_button_label_" + std::string(EnumName(guide.state)));
@@ -282,7 +279,7 @@ const TaskCollectionGuide::Way& TaskCollectionGuide::FindWay() const {
         {CalendarEvent, {Cart, Way::OpenCalendar, Way::Always, Way::NameOfEvent}},
         {TaskCollection, {Cart, Way::OpenCollection, Way::Always, Way::NameOfCollection}},
         {Trade, {Parts, Way::TradeParts}},
-        {PartsComplete, {Parts, Way::CompleteParts, Way::WithParts}},
+        {PartsComplete, {Parts, Way::CompleteParts}},
         {PartsRedeem, {Parts, Way::RedeemParts}},
         {Place, {Animal, Way::Build, Way::WhenReady}},
         {Release, {"release", Way::SetFree, Way::WithCard}},
