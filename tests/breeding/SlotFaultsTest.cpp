@@ -186,5 +186,11 @@ TEST(SlotPrototypesTest, AreAskedForUntilAllAreThere) {
     }
 }
 
+TEST(SlotPrototypesTest, AreTakenWithoutAMuseum) {
+    const auto known = ReadJson<GetAbstractSlotsPrototypesResponse>(
+        R"({"breeding":{"slots":[{"slot_id":1,"nr":1}]},"fossil":{"slots":[]},"dna":{"slots":[]},"era":{"groups":[]}})");
+    EXPECT_EQ(known.Breeding.Slots.size(), 1);
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo

@@ -33,15 +33,16 @@ static void Read(const Json& json, AbstractSlotType type, VOAbstractSlotsPrototy
     }
 }
 
+// A back end without a museum has no places there, and says so. One that tells nothing of a kind is asked again.
 void GetAbstractSlotsPrototypesResponse::FromJson(const Json& json) {
+    for (const char* kind : {"breeding", "fossil", "dna", "era"}) {
+        if (!json[kind]) throw JsonError("the places of one kind are missing");
+    }
     Record = json;
     Read(json["breeding"], AbstractSlotType::Breeding, Breeding);
     Read(json["fossil"], AbstractSlotType::Fossil, Fossil);
     Read(json["dna"], AbstractSlotType::Dna, Dna);
     Read(json["era"], AbstractSlotType::Era, Era);
-    if (Breeding.Slots.empty() || Fossil.Slots.empty() || Dna.Slots.empty() || Era.Slots.empty()) {
-        throw JsonError("the station or the museum has no places");
-    }
 }
 
 void GetAbstractSlotsResponse::FromJson(const Json& json) {
