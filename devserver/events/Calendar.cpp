@@ -1,4 +1,5 @@
-// A calendar with a door for each day. Who comes late can still open it, for diamonds.
+// Calendars with a door for each day. Who comes late can still open it, for diamonds.
+#include <optional>
 
 #include "devserver/Life.h"
 #include "devserver/calls/Payment.h"
@@ -10,29 +11,31 @@ namespace DevServer {
 
 namespace {
 
-const JsonObject& Data(Request& request) { return request.World.Data("season-events").at("calendar").as_object(); }
-
-struct Month {
+struct Calendar {
+    const JsonObject& Data;
     int64_t Start;
-    int64_t End;
-};
-Month MonthOf(Request& request) {
-    const int year = Engine::DateTime::FromUnixSeconds(request.World.Now()).Year();
-    const int month = static_cast<int>(Whole(Data(request), "month"));
-    return {Engine::DateTime(year, month, 1).UnixSeconds(),
-            Engine::DateTime(month == 12 ? year + 1 : year, month % 12 + 1, 1).UnixSeconds()};
-}
 
-bool IsRunning(Request& request, int64_t before = 0) {
-    const Month month = MonthOf(request);
-    return month.Start - before <= request.World.Now() && request.World.Now() < month.End;
+    const JsonList& Contents() const { return Data.at("doors").as_array(); }
+    int64_t End() const { return Start + static_cast<int64_t>(Contents().size()) * SecondsOfDay; }
+};
+
+// Clients hear of one a day before, so that they have its pictures when it begins.
+std::optional<Calendar> CurrentCalendar(Request& request) {
+    const int64_t now = request.World.Now();
+    const int year = Engine::DateTime::FromUnixSeconds(now).Year();
+    for (const Json& data : request.World.Data("season-events").at("calendars").as_array()) {
+        for (const int begins : {year - 1, year}) {  // One may last beyond New Year.
+            const auto start = Engine::DateTime::Parse(std::to_string(begins) + "-" + Text(data.at("from")));
+            const Calendar calendar{data.as_object(), start.value().UnixSeconds()};
+            if (calendar.Start - SecondsOfDay <= now && now < calendar.End()) return calendar;
+        }
+    }
+    return std::nullopt;
 }
 
 // Doors are numbered by the day that they belong to.
 JsonList& Opened(Request& request) { return List(request.State(), "calendar_doors"); }
 bool IsOpen(Request& request, int64_t day) { return Engine::Contains(Opened(request), Json(day)); }
-
-JsonObject Price(Request& request) { return {{"price", Data(request).at("diamonds")}, {"currency", "premium"}}; }
 
 // In a wall of five columns, whose last place of the first row stays empty. The days are mixed.
 void Place(JsonObject& door, int64_t number, int64_t count) {
@@ -44,14 +47,15 @@ void Place(JsonObject& door, int64_t number, int64_t count) {
     door["y"] = cell / Columns;
 }
 
-JsonObject DoorAnswer(Request& request, int64_t number, const JsonList& contents) {
+JsonObject DoorAnswer(Request& request, const Calendar& calendar, int64_t number) {
+    const JsonList& contents = calendar.Contents();
     const int64_t now = request.World.Now();
-    const int64_t start = MonthOf(request).Start + number * SecondsOfDay;
+    const int64_t start = calendar.Start + number * SecondsOfDay;
     const int64_t day = start / SecondsOfDay;
     const int64_t today = now / SecondsOfDay;
     const JsonObject freeTime{{"from_delta", start - now}, {"to_delta", start + SecondsOfDay - now}};
     JsonObject door{{"id", day},
-                    {"name", std::to_string(number + 1)},
+                    {"name", std::to_string(Engine::DateTime::FromUnixSeconds(start).Day())},
                     {"content", JsonObject{{"reward", contents.at(static_cast<size_t>(number))}}},
                     {"open_status", day > today    ? "not_ready"
                                     : day == today ? "default"
@@ -60,44 +64,40 @@ JsonObject DoorAnswer(Request& request, int64_t number, const JsonList& contents
                                : day > today        ? "closed"
                                                     : "openable"},
                     {"type_default", freeTime}};
-    if (day < today) door["open_price"] = Price(request);
+    if (day < today) door["open_price"] = {{"price", calendar.Data.at("diamonds")}, {"currency", "premium"}};
     Place(door, number, static_cast<int64_t>(contents.size()));
     return door;
 }
 
-JsonObject CalendarAnswer(Request& request) {
-    const Month month = MonthOf(request);
-    const JsonList& contents = Data(request).at("doors").as_array();
+JsonObject CalendarAnswer(Request& request, const Calendar& calendar) {
     JsonList doors;
-    for (int64_t number = 0; number < static_cast<int64_t>(contents.size()); ++number) {
-        doors.push_back(DoorAnswer(request, number, contents));
+    for (size_t number = 0; number < calendar.Contents().size(); ++number) {
+        doors.push_back(DoorAnswer(request, calendar, static_cast<int64_t>(number)));
     }
-    return {{"id", month.Start / SecondsOfDay},
-            {"name", Data(request).at("name")},
-            {"skin", Data(request).at("skin")},
-            {"from_delta", month.Start - request.World.Now()},
-            {"to_delta", month.End - request.World.Now()},
+    return {{"id", calendar.Start / SecondsOfDay},
+            {"name", calendar.Data.at("name")},
+            {"skin", calendar.Data.at("skin")},
+            {"from_delta", calendar.Start - request.World.Now()},
+            {"to_delta", calendar.End() - request.World.Now()},
             {"entries", doors}};
 }
 
 JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
-    const JsonList& contents = Data(request).at("doors").as_array();
+    const std::optional<Calendar> calendar = CurrentCalendar(request);
     const int64_t today = Today(request.World);
-    const int64_t first = MonthOf(request).Start / SecondsOfDay;
-    const int64_t end = first + static_cast<int64_t>(contents.size());
-    const bool exists = IsRunning(request) && day >= first && day < end;
-    if (!exists || day > today || IsOpen(request, day)) RefusePurchase("This door can't be opened.");
+    const int64_t number = calendar ? day - calendar->Start / SecondsOfDay : -1;
+    if (number < 0 || day > today || IsOpen(request, day)) RefusePurchase("This door can't be opened.");
     if (day < today && !priceUsed) RefusePurchase("The day of this door is over.");
-    if (day < today) Pay(request, Currency::Premium, Whole(Data(request), "diamonds"));
+    if (day < today) Pay(request, Currency::Premium, Whole(calendar->Data, "diamonds"));
     Opened(request).push_back(day);
-    GiveRewards(request, Text(contents.at(static_cast<size_t>(day - first))));
-    return Bought(request, JsonObject{{"calendar", CalendarAnswer(request)}});
+    GiveRewards(request, Text(calendar->Contents().at(static_cast<size_t>(number))));
+    return Bought(request, JsonObject{{"calendar", CalendarAnswer(request, *calendar)}});
 }
 
 static const Answers knownCalendar([](Calls& calls) {
-    // Clients hear of it a day before, so that they have its pictures when it begins.
     calls.Add("seasonalEvents", "getCalendarEvents", [](Request& request) {
-        return IsRunning(request, SecondsOfDay) ? JsonList{CalendarAnswer(request)} : JsonList();
+        const std::optional<Calendar> calendar = CurrentCalendar(request);
+        return calendar ? JsonList{CalendarAnswer(request, *calendar)} : JsonList();
     });
     calls.Add("seasonalEvents", "openCalendarEntry", OpenDoor);
 });

@@ -50,6 +50,22 @@ TEST_F(SeasonTest, ThereIsAlwaysAnEvent) {
     }
 }
 
+TEST_F(SeasonTest, FromDecemberToNewYearEachDayHasItsDoor) {
+    player.LogIn();
+    for (const std::string date : {"2027-12-01", "2027-12-24", "2027-12-25", "2027-12-31", "2028-01-12"}) {
+        SetDate(date);
+        const Json calendar = Call("getCalendarEvents").at(0);
+        const auto& doors = calendar.at("entries").as_array();
+        const auto today =
+            std::ranges::find(doors, "default", [](const Json& door) { return Text(door.at("open_status")); });
+        ASSERT_NE(today, doors.end()) << date;
+        EXPECT_EQ(Whole(today->at("name")), Whole(Json(date.substr(8)))) << date;
+        EXPECT_EQ(Call("openCalendarEntry", {today->at("id"), false}).at("result"), 0) << date;
+    }
+    SetDate("2028-01-13");
+    EXPECT_TRUE(Call("getCalendarEvents").as_array().empty());
+}
+
 TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
     SetDate("2027-12-05");
     player.LogIn();
@@ -70,7 +86,7 @@ TEST_F(SeasonTest, PresentsAndBargainsBringWhatTheirCardsShow) {
     constexpr int64_t Snowman = 554, Bench = 542, Lena = 1;
     SetDate("2027-12-05");
     player.LogIn();
-    SetExperience(server, 400);
+    SetExperience(server, 1000);
     GiveMoney(10'000, 0);
     server.Visit([](World& world) { Befriend(world, Lena, world.Players().back()); });
     EXPECT_EQ(player.Call("Payment", "buyGiftCardForFriend", {Snowman, Lena, 2}).at("result"), 0);
@@ -130,7 +146,7 @@ TEST_F(SeasonTest, NobodyLivesByExchangingTheEventsMoney) {
 TEST_F(SeasonTest, WhoHasMoneyToExchangeIsToldBeforeTheEnd) {
     SetDate("2027-05-20");
     player.LogIn();
-    SetExperience(server, 400);
+    SetExperience(server, 1000);
     GiveMoney(10'000, 0);
     player.Call("Payment", "buyCard", {537, 13});  // Each brings 6: not enough for anything.
     SetDate("2027-05-30T12:00:00");
@@ -149,7 +165,7 @@ TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {
     player.LogIn();
     GiveMoney(1000, 0);
     EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("result"), 1) << "not to new players";
-    SetExperience(server, 400);
+    SetExperience(server, 1000);
     EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("balance").at("balance"), 300);
     EXPECT_GT(Whole(Event().at("progress")), 0) << "the event's popup leads to them";
     GiveMoney(1000, 0);
@@ -182,8 +198,6 @@ TEST_F(SeasonTest, ADoorOpensOnItsDayAndLaterForDiamonds) {
     EXPECT_EQ(result(today - 1, true), 0);
     EXPECT_EQ(result(today - 2, true), 1) << "one diamond is left";
     EXPECT_EQ(player.Call("user", "getBalance").at("balance_premium"), 1);
-    SetDate("2028-01-01");
-    EXPECT_TRUE(Call("getCalendarEvents").as_array().empty());
 }
 
 }  // namespace
