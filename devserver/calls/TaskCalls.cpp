@@ -1,4 +1,6 @@
 // The small tasks at the edge of the park, and the achievements.
+#include "devserver/calls/TaskCalls.h"
+
 #include <algorithm>
 
 #include "devserver/Catalogue.h"
@@ -48,10 +50,9 @@ JsonList GenerateTask(Request& request, const Json&) {
         if (!SuitsLevel(task, Level(request)) || Find(held, "task_id", task.at("id"))) continue;
         const std::string text = Text(task.at("task"));
         if (text.starts_with("expand:") && !CanExpandPark(request)) continue;
-        const double start = StartOfTask(request, text);
-        if (CountOfTask(request, text) - start >= TargetOfTask(text)) continue;  // A level that is reached.
-        held.push_back(JsonObject{{"id", request.World.NewId()}, {"task_id", task.at("id")}, {"count", start}});
-        return {held.back()};
+        const double reached = CountOfTask(request, text) - StartOfTask(request, text);
+        if (reached >= TargetOfTask(text)) continue;  // A level, for example.
+        return {GiveSmallTask(request, Whole(task.at("id")))};
     }
     return {};
 }
@@ -169,6 +170,13 @@ JsonObject EvaluateAchievement(Request& request, int64_t id) {
 }
 
 }  // namespace
+
+JsonObject GiveSmallTask(Request& request, int64_t task) {
+    JsonObject held{{"id", request.World.NewId()}, {"task_id", task}};
+    held["count"] = StartOfTask(request, Text(TaskOf(request, held), "task"));
+    UserTasks(request).push_back(held);
+    return held;
+}
 
 static const Answers knownTaskCalls([](Calls& calls) {
     calls.Add("Tasks", "getTasks", [](Request& request) { return ReadTable(request.World, "mini-tasks"); });

@@ -39,7 +39,8 @@ JsonList CurrentChallenge(Request& request) {
 // What is won arrives when the player hears of it.
 const ChoiceOf knownReward(NotificationType::LevelChallengeDone,
                            [](Request& request, const JsonObject& parameters, const Json&) {
-                               Give(request, parameters.at("rewards").as_object());
+                               JsonObject rewards = parameters.at("rewards").as_object();
+                               Give(request, rewards);
                            });
 
 const Answers knownLevelChallenge([](Calls& calls) { calls.Add("user", "getLevelChallenge", CurrentChallenge); });

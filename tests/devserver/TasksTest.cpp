@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
+#include "devserver/Sessions.h"
 #include "devserver/calls/Level.h"
+#include "devserver/calls/Rewards.h"
 #include "tests/devserver/ParkPlayer.h"
 
 namespace DevServer {
@@ -52,6 +55,24 @@ TEST(TasksTest, AskForNoSecondGiraffeNorToilet) {
         const Json answer = player.CallOf("tasks", "evaluateUserStorySubTask", {nullptr, held->at("id")});
         EXPECT_EQ(answer.at("sub_task_done"), true) << name;
     }
+}
+
+TEST(TasksTest, BringMoneyInTheTillAndFurtherTasks) {
+    ParkPlayer player;
+    const auto waiting = [&] { return Whole(player.Call("getCompleteParkOfUser").at("park").at("money")); };
+    const int64_t before = waiting();
+    JsonObject rewards;
+    player.Server.Visit([&](World& world) {
+        Sessions sessions;
+        Request request(world, sessions, sessions.Begin());
+        request.LogIn(world.Players().back());
+        rewards = GiveRewards(request, "storedmoney:300;usertask:58");
+    });
+    EXPECT_EQ(waiting(), before + 300);
+    const Json tasks = player.CallOf("Tasks", "getUserTasksAndProgress");
+    EXPECT_TRUE(std::ranges::any_of(tasks.as_array(), [&](const Json& task) {
+        return task.at("user_task") == rewards.at("rewards").at(1).at("value");
+    })) << tasks;
 }
 
 // The names of all that come to a player of this level who does one after the other.

@@ -13,6 +13,7 @@
 #include "core/ILocalization.h"
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Level.h"
+#include "devserver/friends/Friends.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -22,6 +23,7 @@
 #include "park/objects/Placable.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/collections/TaskCollectionsManager.h"
+#include "social/friends/FriendsService.h"
 #include "store/PaymentService.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tasks/story/StoryTaskManager.h"
@@ -39,6 +41,7 @@ protected:
     void BeginWithEverything() {
         Prepare([this](JsonObject& player, DevServer::World& world) {
             DevServer::Object(player, "balance") = {{"balance", 100'000'000}, {"balance_premium", 1'000'000}};
+            DevServer::Object(player, "account")["username"] = "Ada";  // Friends know each other by their names.
             DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
             library.clear();
             for (const DevServer::Json& card : DevServer::Cards(world)) {
@@ -245,6 +248,16 @@ protected:
         send(slots.Breeding.Reactivate, place, AbstractSlotsService::OwnerType, "breeding");
     }
 
+    // Each brings half a star.
+    void HelpFriends() {
+        constexpr int JobsOfADay = 10;
+        for (const int each : {1, 2}) {
+            game.Server.Visit(
+                [&](DevServer::World& world) { DevServer::Befriend(world, world.Players().back(), each); });
+            game.Service<FriendsService>().jobDone(each, 0, 0, JobsOfADay);
+        }
+    }
+
     void Do(const Goal& goal) {
         const std::string& type = goal.Text.Type();
         GetNearTo(goal);
@@ -253,6 +266,8 @@ protected:
             for (int count = 0; count < goal.Left; ++count) Breed(goal.Text.Parameter(1));
         }
         if (type == "expandenclosures") return ExtendEnclosure();
+        if (type == "friendinvite") game.Service<FriendsService>().createInviteByUsername("Mateo");
+        if (type == "friendstar") HelpFriends();
         if (type == "release") game.Service<CardService>().releaseCard(goal.Card, goal.Left);
     }
     // What most days bring.
