@@ -69,6 +69,11 @@ std::string ChooseRarity(const JsonObject& shares) {
     return "common";
 }
 
+std::string NextLower(const std::string& rarity) {
+    return rarity == "unique" ? "rare" : rarity == "rare" ? "uncommon" : "common";
+}
+
+// Where nothing new of a kind is left, the next lower one takes its place.
 int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& others) {
     std::vector<int64_t> choice;
     for (const Json& each : Cards(request.World)) {
@@ -77,7 +82,7 @@ int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& oth
                           Whole(card, "level") <= Level(request) + LevelsAhead;
         if (fits && !Find(others, "id", card.at("id"))) choice.push_back(Whole(card, "id"));
     }
-    if (choice.empty()) return ChooseContent(request, "common", others);
+    if (choice.empty()) return ChooseContent(request, NextLower(rarity), others);
     return choice[RandomBelow(choice.size())];
 }
 
@@ -136,7 +141,9 @@ JsonObject OpenBooster(Request& request, int64_t quality) {
     }
     JsonList cards;
     while (cards.size() < CardsInBooster) {
-        const int64_t card = ChooseContent(request, ChooseRarity(rules.at("rarities").as_object()), cards);
+        const std::string promised = cards.empty() ? Text(rules, "promised") : "";
+        const std::string rarity = promised.empty() ? ChooseRarity(rules.at("rarities").as_object()) : promised;
+        const int64_t card = ChooseContent(request, rarity, cards);
         cards.push_back(JsonObject{{"id", card}, {"revealed", false}});
     }
     player["booster_game"] =

@@ -1,8 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
+#include "devserver/Catalogue.h"
 #include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "devserver/calls/Boosters.h"
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
@@ -43,6 +47,25 @@ TEST(BoosterTest, ABoosterIsPlayedOnceAndBringsWhatIsFaceUp) {
     EXPECT_EQ(won.as_array().size(), 5);
     EXPECT_EQ(call("getOpenBooster").at("available"), false);
     EXPECT_THROW(call("endBoosterGame", {id}).at(0), std::exception);
+}
+
+TEST(BoosterTest, AGoldenOneHoldsSomethingRare) {
+    Server server{{}};
+    Caller player{server.Address()};
+    player.LogIn();
+    for (int time = 0; time < 20; ++time) {
+        std::set<std::string> rarities;
+        ChangePlayer(server, [](JsonObject& all) { AddBooster(all, BoosterQuality::Gold); });
+        player.Call("Booster", "openBooster", {3});
+        server.Visit([&](World& world) {
+            JsonObject& game = Object(LastPlayer(world), "booster_game");
+            for (const Json& card : List(game, "cards")) {
+                rarities.insert(Text(*FindCard(world, Whole(card.at("id"))), "rarity"));
+            }
+            game.clear();
+        });
+        EXPECT_TRUE(rarities.contains("rare")) << testing::PrintToString(rarities);
+    }
 }
 
 TEST(BoosterTest, CoinsBuyTheFirstOfADayForLess) {
