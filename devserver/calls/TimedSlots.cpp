@@ -122,8 +122,10 @@ JsonObject StartSlot(Request& request, int64_t id, int64_t, const std::string&, 
 int64_t PriceOfSkipping(Request& request, const JsonObject& slot, const std::string& what) {
     const std::string type = Text(slot, "type");
     if (type == "breeding") return PriceOfTime(request, slot, what + "_breeding_slot");
+    const std::string option = what + "_museum_slot";
+    const double factor = Number(request.World.Data("buy-options").at(option).at("price"));
     const bool isLaboratory = type == "dna" && what == "accelerate";
-    return PriceOfTime(request, slot, what + (isLaboratory ? "_museum_slot_dna" : "_museum_slot"));
+    return PriceOfTime(request, slot, option + (isLaboratory ? "_dna" : ""), factor);
 }
 
 JsonObject AccelerateSlot(Request& request, int64_t id, const std::string&, const std::string& type) {
@@ -237,14 +239,14 @@ JsonObject SlotAnswer(Request& request, const JsonObject& slot) {
     return answer;
 }
 
-int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string& constants) {
+int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string& constants, double factor) {
     const auto constant = [&](const char* number) { return Constant(request.World, constants + number); };
     const float minutes = std::ceil(static_cast<float>(SecondsLeft(request, slot)) / 60);
     // Clients reckon the museum's prices more exactly than those of breeding, and then round up: one diamond may
     // differ.
     const double price = constants.ends_with("breeding_slot")
                              ? constant("_1") * std::pow(minutes, constant("_2"))
-                             : constant("_1") * std::pow(static_cast<double>(minutes), constant("_2"));
+                             : factor * constant("_1") * std::pow(static_cast<double>(minutes), constant("_2"));
     return static_cast<int64_t>(std::ceil(price));
 }
 
