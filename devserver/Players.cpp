@@ -24,10 +24,11 @@ int64_t Founded(World& world) {
     return Whole(shared.Read(), "founded");
 }
 
-// They play a little each day: at first they take as many days for a level as they have levels, later more.
+// They play a little each day: the next level takes as many days as they have levels.
 int64_t ExperienceOfNeighbour(World& world, const JsonObject& neighbour) {
     const int64_t days = std::max(int64_t{0}, world.Now() - Founded(world)) / SecondsOfDay;
-    return ExperienceOf(Whole(neighbour, "level")) + 100 * days;
+    const int64_t level = Whole(neighbour, "level");
+    return ExperienceOf(level) + days * (ExperienceOf(level + 1) - ExperienceOf(level)) / level;
 }
 
 Profile ProfileOfNeighbour(World& world, const JsonObject& neighbour) {

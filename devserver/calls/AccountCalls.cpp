@@ -5,6 +5,7 @@
 
 #include "devserver/Calls.h"
 #include "devserver/Players.h"
+#include "devserver/calls/Level.h"
 #include "devserver/calls/Version.h"
 #include "engine/data/Hash.h"
 
@@ -61,11 +62,13 @@ int64_t FindPlayerByLoginName(World& world, const std::string& name) {
 
 int LogIn(Request& request, int64_t player, const std::string& language, const JsonObject& device) {
     if (!device.empty() && !AcceptsVersion(request.World, Text(device, "gameVersion"))) return VersionInvalid;
-    JsonObject& account = Object(request.World.GetPlayer(player).Change(), "account");
+    JsonObject& state = request.World.GetPlayer(player).Change();
+    JsonObject& account = Object(state, "account");
     const int64_t role = Whole(account, "role");
     if (role == DeletedRole) return AccountDeleted;
     if (role >= FirstBannedRole) return AccountBanned;
     account["language_code"] = language == "German" ? "de" : "en";
+    KeepLevel(state);
     request.LogIn(player);
     return LoggedIn;
 }

@@ -105,6 +105,13 @@ const JsonObject* BabyOf(Request& request, int64_t species) {
     return nullptr;
 }
 
+// So that a baby stays something special, however far the next level is. Those that take longer are worth more.
+int64_t ExperienceForBaby(Request& request, int64_t duration) {
+    const int64_t level = Level(request);
+    const int64_t toNextLevel = ExperienceOf(level + 1) - ExperienceOf(level);
+    return 25 + toNextLevel * (SecondsOfHour + duration) / (250 * SecondsOfHour);
+}
+
 JsonObject FinishBreeding(Request& request, JsonObject& slot, bool surely) {
     const int64_t card = Whole(CardOf(request, slot), "id");
     const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
@@ -118,7 +125,7 @@ JsonObject FinishBreeding(Request& request, JsonObject& slot, bool surely) {
     };
     const int64_t babies = multiple("breeding_set_birth_amount");
     const int64_t comfort = multiple("breeding_set_failed_breeding_xp_factor");
-    const int64_t xp = success ? 25 + duration / 600 : 5 * comfort;
+    const int64_t xp = success ? ExperienceForBaby(request, duration) : 5 * comfort;
     JsonObject brought{{"granted_xp", GrantExperience(request, xp)}};
     if (success) {
         const int64_t babyCard = Whole(*baby, "card_id");

@@ -126,7 +126,7 @@ void CelebrateLevel(Request& request, int64_t level) {
                           {"premium_granted", DiamondsOf(level)},
                           {"cards", CardsOf(request, level)},
                           {"rewards", JsonList{RewardOfLevel(level)}}};
-    Notify(request.World, request.Player(), NotificationType::LevelUp, news);
+    Notify(request.World, request.Player(), NotificationType::LevelUp, JsonObject{{"result", news}});
     AddCards(request, FodderCard, Whole(RewardOfLevel(level), "amount"));
     if (level % 5 == 0) {
         Notify(request.World, request.Player(), NotificationType::LevelCardSelection,
@@ -138,10 +138,20 @@ void CelebrateLevel(Request& request, int64_t level) {
 
 }  // namespace
 
-int64_t LevelAt(int64_t experience) {
+int64_t LevelAt(int64_t experience, int64_t lateGrowth) {
     int64_t level = 1;
-    while (ExperienceOf(level + 1) <= experience) ++level;
+    while (ExperienceOf(level + 1, lateGrowth) <= experience) ++level;
     return level;
+}
+
+void KeepLevel(JsonObject& player) {
+    constexpr int64_t BeforeItWasNoted = 0;
+    JsonObject& level = Object(player, "level");
+    const int64_t experience = Whole(level, "xp");
+    const bool isNoted = level.contains("reached");
+    const int64_t reached = isNoted ? Whole(level, "reached") : LevelAt(experience, BeforeItWasNoted);
+    level["xp"] = std::max(experience, ExperienceOf(reached));
+    level["reached"] = LevelAt(Whole(level, "xp"));
 }
 
 int64_t Level(Request& request) { return LevelAt(Experience(request)); }
@@ -151,7 +161,7 @@ JsonObject GrantExperience(Request& request, int64_t amount) {
     const int64_t after = before + amount;
     const int64_t oldLevel = LevelAt(before);
     const int64_t newLevel = LevelAt(after);
-    Object(request.State(), "level")["xp"] = after;
+    Object(request.State(), "level") = {{"xp", after}, {"reached", newLevel}};
     JsonList rewards;
     JsonList storyTasks;
     for (int64_t level = oldLevel + 1; level <= newLevel; ++level) {

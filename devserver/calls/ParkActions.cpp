@@ -74,7 +74,10 @@ void Step::Earn(double coins) const {
 bool Step::GrantForPlacing(int64_t card) const {
     const bool isNew = !PlaysReturnedCard(Client, card);
     const JsonObject& placed = *FindCard(World(), card);
-    Grant(isNew ? std::round(std::sqrt(Number(placed, "normalized"))) : 0);
+    const bool isFirst = Text(placed, "type") == "animal" && Whole(Holding(Client, card), "placed") == 1;
+    constexpr double ForNewSpecies = 5;
+    const double experience = std::round(std::sqrt(Number(placed, "normalized")));
+    Grant(isNew ? experience * (isFirst ? ForNewSpecies : 1) : 0);
     return isNew;
 }
 

@@ -18,7 +18,8 @@ namespace DevServer {
 namespace {
 
 constexpr double MostMinutes = 600;  // After a longer absence nothing can get worse.
-constexpr double Absence = 10;       // Clients ask each minute.
+constexpr double MinutesOfDay = 1440;
+constexpr double Absence = 10;  // Clients ask each minute.
 
 // What the things in a park are worth to its visitors.
 struct Attractions {
@@ -36,8 +37,11 @@ struct Attractions {
     double PlantDecay() const { return std::clamp(75 / std::max(1.0, DecorationCount), 0.5, 3.0); }
     // In coins a minute. A ticket is worth more where there is more to see.
     double EntranceFees(double satisfaction) const {
-        return satisfaction * (0.4 + 0.1 * static_cast<double>(Species.size())) * Visitors();
+        return satisfaction * (0.4 + 0.1 * static_cast<double>(Species.size())) * Visitors() *
+               std::pow(Crowding(), 0.75);
     }
+    // Tills of a small park fill while one plays, those of a large one take until the next visit: it has many more.
+    double Crowding() const { return std::min(1.0, 60 / Visitors()); }
     double Coverage(const std::string& type) const {
         const auto served = Buildings.find(type);
         return served == Buildings.end() ? 0 : served->second / Visitors();
@@ -91,7 +95,11 @@ std::array<int64_t, 5> Moods(double visitors, double satisfaction) {
         sum += shares[i] = std::max(0.0, 1.8 - std::abs(static_cast<double>(i) - satisfaction * 4));
     }
     std::array<int64_t, 5> moods{};
-    for (size_t i = 0; i < moods.size(); ++i) moods[i] = std::lround(visitors * shares[i] / sum);
+    double counted = 0;
+    for (size_t i = 0; i < moods.size(); ++i) {  // Together they are all visitors.
+        const int64_t before = std::lround(visitors * counted / sum);
+        moods[i] = std::lround(visitors * (counted += shares[i]) / sum) - before;
+    }
     return moods;
 }
 
@@ -113,12 +121,6 @@ double Satisfaction(const Attractions& offer) {
     double sum = 0;
     for (const Need& need : Needs(offer)) sum += std::min(1.0, need.Coverage);
     return sum / 6;
-}
-
-// The tills of a small park fill while one plays. In a large one they take until the next visit: it has many more.
-double ShareOfShops(double visitors) {
-    constexpr double SmallPark = 60;
-    return std::pow(std::min(1.0, SmallPark / visitors), 1.5);
 }
 
 // --- Time
@@ -176,9 +178,14 @@ void SlowDown(JsonObject& simulation, double minutes) {
         const double awake = Absence * Number(simulation, pace);
         simulation[pace] = (awake + Asleep * (counted - Absence)) / minutes;
     }
-    for (const char* pace :
-         {"income_modifier", "park_income", "new_visitors", "trash_in_park", "trash_fill_modifier"}) {
+    for (const char* pace : {"new_visitors", "trash_in_park", "trash_fill_modifier"}) {
         simulation[pace] = Number(simulation, pace) * counted / minutes;
+    }
+    // Whoever comes once a day earns as much as others do in several visits.
+    constexpr double Quiet = 0.09;
+    const double open = std::min(minutes, MinutesOfDay);
+    for (const char* pace : {"income_modifier", "park_income"}) {
+        simulation[pace] = Number(simulation, pace) * (Absence + Quiet * (open - Absence)) / minutes;
     }
 }
 
@@ -294,7 +301,7 @@ JsonObject ParkSimulation(World& world, const JsonObject& park) {
                       {"alltime_max_visitors", visitors},
                       {"total_visitors", std::floor(visitors + Number(park.at("park").as_object(), "visitors"))},
                       {"new_visitors", std::round(visitors / 10)},
-                      {"income_modifier", (1 + 2 * satisfaction) * ShareOfShops(visitors)},
+                      {"income_modifier", 3 * (1 + 2 * satisfaction) * offer.Crowding()},
                       {"park_income", offer.EntranceFees(satisfaction)},
                       {"animal_need_modifier", offer.NeedModifier()},
                       {"plant_decay", offer.PlantDecay()},

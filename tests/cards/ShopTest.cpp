@@ -62,7 +62,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
 
     game.Type("SearchField", "Burger");
     game.Expect("CardSelection/Title", "Burger stall");
-    EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors and earns 15 coins a minute or more."));
+    EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors and earns 5 coins a minute or more in a small zoo."));
     game.Type("SearchField", "BENC");
     game.Expect("CardSelection/Title", "Bench");
     game.Tap("ButtonPlace");

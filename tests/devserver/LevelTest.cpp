@@ -35,6 +35,17 @@ TEST_F(LevelTest, ExperienceBringsLevelsWithTheirCoins) {
     EXPECT_EQ(List(request.State(), "notifications").size(), 4) << "Each brings news, and a task of the advisor.";
 }
 
+TEST_F(LevelTest, StaysWhenLevelsMoveApart) {
+    constexpr int64_t LevelTwentyOnce = 45'400;  // When nobody noted it.
+    JsonObject& state = request.State();
+    state["level"] = JsonObject{{"xp", LevelTwentyOnce}};
+    KeepLevel(state);
+    EXPECT_EQ(Level(request), 20);
+    Object(state, "level")["xp"] = LevelTwentyOnce;  // As if the next levels had moved once more.
+    KeepLevel(state);
+    EXPECT_EQ(Level(request), 20);
+}
+
 TEST_F(LevelTest, EveryFifthOneBringsAChoiceOfCardsHoweverHighItIs) {
     GrantExperience(request, ExperienceOf(60));
     int choices = 0;

@@ -57,7 +57,7 @@ TEST_F(NeighbourTest, HasNamePictureAndLevelAndGrowsSlowly) {
         }
     });
     EXPECT_EQ(Ask<int64_t>(level), 22);
-    server.AdvanceTime(250 * SecondsOfDay);
+    server.AdvanceTime(25 * SecondsOfDay);
     EXPECT_EQ(Ask<int64_t>(level), 23);
 }
 

@@ -69,7 +69,7 @@ protected:
     }
     // Neither the event nor the calendar is for new players.
     void StartAgainOn(const std::string& date) {
-        SetExperience(game.Server, 400);
+        SetExperience(game.Server, 1000);
         SetDate(date);
         game.Restart();
     }

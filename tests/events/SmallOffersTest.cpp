@@ -133,7 +133,7 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
 TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
     StartAtLevel(2);
     EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active()) << "the player is new";
-    SetExperience(game.Server, DevServer::ExperienceOf(3));
+    SetExperience(game.Server, DevServer::ExperienceOf(4));
     game.Service<Verantis::Core::IUserLevelProvider>().RefreshLevel();
     game.Until("the package", [&] { return game.Find("StartPackage")->Active(); });
     const CardPointer kangaroo = game.Service<ICardManager>().GetCard(113);

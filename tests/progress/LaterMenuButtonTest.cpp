@@ -15,7 +15,7 @@ TEST(LaterMenuButtons, AppearWithTheirLevelAndSayThatTheyAreNew) {
     EXPECT_TRUE(game.ShowsText("Shop"));
     EXPECT_FALSE(game.ShowsText("Friends"));
     EXPECT_FALSE(game.ShowsText("Guild"));
-    SetExperience(game.Server, DevServer::ExperienceOf(2));
+    SetExperience(game.Server, DevServer::ExperienceOf(3));
     game.Service<Core::IUserLevelProvider>().RefreshLevel();
     game.TapText("Friends");
     game.UntilShown("FriendsWindow");

@@ -21,7 +21,7 @@ protected:
         ILevel reached;
         reached.Level = level;
         game.Service<IMessageBus>().Publish(LevelUp(&player, level - 1, reached));
-        game.Wait(7);
+        game.Wait(21);  // Other news have just been read.
         return game.Shows("RatingPopup");
     }
     void Choose(int stars) {
