@@ -52,13 +52,14 @@ void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std
         ShowInShop(dynamic_cast<Object&>(popup), card);
     };
     std::vector buttons = {TextButton("alert_button_back", back)};
-    if (IsUnderConstruction(type)) {
+    const bool isBegun = IsUnderConstruction(type);
+    if (isBegun) {
         text = "popup_unlock_feature_construction";
     } else {
         buttons.insert(buttons.begin(), TextButton("alert_button_shop_goto_special_buildings", toShop));
     }
     std::string content = Loca::Get(text, {{"requirement", card ? card->Translation() : std::string()}});
-    if (card && card->Count() == 0 && card->Price.MinLevel > Service<IUserLevelProvider>()->Level().Level) {
+    if (!isBegun && card && card->Count() == 0 && card->Price.MinLevel > Service<IUserLevelProvider>()->Level().Level) {
         content += " " + Loca::Get("popup_unlock_feature_level", {{"level", card->Price.MinLevel}});
     }
     Service<IMessageBus>()->Publish(Popup(&window, {.Title = Loca::Get("popup_unlock_feature_title"),
