@@ -68,9 +68,9 @@ JsonObject GetScreenshot(Request& request, int64_t player) {
     return NoPicture;
 }
 
+bool MayVote(Request& request) { return Level(request) >= WholeConstant(request.World, "voting_min_level"); }
 bool MayTakePart(Request& request) {
-    return Level(request) >= WholeConstant(request.World, "voting_min_level") &&
-           !ReadProfile(request.World, request.Player()).Name.empty();
+    return MayVote(request) && !ReadProfile(request.World, request.Player()).Name.empty();
 }
 
 JsonObject UploadScreenshot(Request& request, const std::string& picture, const std::string& message,
@@ -105,8 +105,11 @@ static const Answers knownVotingCalls([](Calls& calls) {
     calls.Add("voting", "getScreenshot", GetScreenshot);
     calls.Add("voting", "uploadScreenshot", UploadScreenshot);
     calls.Add("voting", "voteScreenshot", [](Request& request, int64_t player, int64_t points) {
-        if (!MayTakePart(request) || !Vote(request.World, request.Player(), player, points)) {
-            throw ServerException("This vote doesn't count.");
+        if (HasVoted(request.World, request.Player(), player)) {
+            throw ServerException("You have voted for this picture already.");
+        }
+        if (!MayVote(request) || !Vote(request.World, request.Player(), player, points)) {
+            throw ServerException("This picture is no longer in the contest.");
         }
         return true;
     });

@@ -113,15 +113,38 @@ TEST_F(VotingGameTest, VotesCountOnceAndFailedOnesDont) {
     game.Tap("TopVotes");
     game.Tap("VotingHighscoreEntry");
     const std::string before = game.Read("UpperInfoLabel");
-    const auto& button = game.Get<Engine::Button>("ScreenshotRatingPopup/VoteButton");
+    const auto usable = [this] { return game.Get<Engine::Button>("ScreenshotRatingPopup/VoteButton").Usable(); };
     game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "voting.voteScreenshot"});
     game.Tap("ScreenshotRatingPopup/VoteButton");
-    game.Until("the vote is taken back", [&] { return button.Usable() && game.Read("UpperInfoLabel") == before; });
+    game.Tap("StandardNotification/PopupButton");
+    game.Until("the vote is taken back", [&] { return usable() && game.Read("UpperInfoLabel") == before; });
     game.Wait(1);
     game.Tap("ScreenshotRatingPopup/VoteButton");
     game.Expect("VotingTitleLabel", "Thank you for your vote!");
-    EXPECT_FALSE(button.Usable());
+    EXPECT_FALSE(usable());
     EXPECT_NE(game.Read("UpperInfoLabel"), before);
+}
+
+TEST_F(VotingGameTest, WhenARoundEndsTheNextOneIsShown) {
+    OpenContest();
+    TakePicture();
+    ClosePicture();
+    OpenContest();
+    game.Tap("TopVotes");
+    const int64_t round = contest.Round();
+    game.Tap("VotingHighscoreEntry");
+    game.UntilShown("ScreenshotRatingPopup");
+    game.Server.Visit([&](DevServer::World& world) { world.TimeOffset += round - world.Now() + 1; });
+    game.Tap("ScreenshotRatingPopup/VoteButton");
+    game.Until("the reason", [&] { return game.ShowsTextWith("This picture is no longer in the contest."); });
+    game.Tap("StandardNotification/PopupButton");
+    game.Until("the next round", [&] { return contest.Round() > round; });
+    ClosePicture();
+    EXPECT_FALSE(contest.HasImage());
+    game.Tap("VotingHighscoreEntry");
+    game.Tap("ScreenshotRatingPopup/VoteButton");
+    game.Wait(1);
+    game.Expect("VotingTitleLabel", "Thank you for your vote!");
 }
 
 TEST_F(VotingGameTest, AnUploadThatFailsIsToldAndDoesntCount) {
@@ -224,9 +247,15 @@ TEST_F(VotingGameTest, HighScoresTellHowThePlayerHasClimbed) {
     EXPECT_EQ(list.Offset().y, list.Farthest().y) << "the player looks at others";
 }
 
-TEST(VotingNameTest, WhoHasNoNameYetIsAskedBeforeThePicture) {
+TEST(VotingNameTest, WhoHasNoNameYetVotesAndIsAskedBeforeThePicture) {
     Game game;
     game.Start();
+    SetExperience(game.Server, DevServer::ExperienceOf(5));
+    game.Service<VotingManager>().GetRandomScreenshot(true);
+    game.Tap("ScreenshotRatingPopup/VoteButton");
+    game.Wait(1);
+    game.Expect("VotingTitleLabel", "Thank you for your vote!");
+    game.Tap("ScreenshotRatingPopup/CloseButton");
     game.Service<VotingManager>().TakeScreenshot();
     game.Type("ChangeUserNameNotification/Input", "Ada");
     game.TapText("Continue");

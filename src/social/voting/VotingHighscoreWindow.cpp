@@ -94,6 +94,8 @@ void VotingHighscoreWindow::OnTimerTick() {
     const double seconds = manager->SecondsLeft();
     timerLabel->SetText(
         seconds > 0 ? Loca::Get("label_votingremainingtime", {{"time", DateUtils::TimeSpanString(seconds)}}) : "");
+    const bool isNewRound = std::exchange(round, manager->Round()) != manager->Round();
+    if (isNewRound && !welcomeOverlay->Active()) AskForPage(currentState, 0);
 }
 
 // --- Lists
@@ -106,10 +108,13 @@ void VotingHighscoreWindow::AskForPage(VotingList list, int startValue) {
         for (const VotingPicturePointer& picture : pictures) picture->State = list;
         ShowPage(list, startValue, pictures);
     });
+    const auto fail = [this](const WebError&) {
+        bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
+    };
     constexpr int Count = EntriesPerPage + 1;
-    if (list == VotingList::Highscore) service->getTopList.Call(this, show, {}, startValue, Count);
-    if (list == VotingList::HallOfFame) service->getWinnersList.Call(this, show, {}, startValue, Count);
-    if (list == VotingList::Random) service->getRandomScreenshots.Call(this, show, {});
+    if (list == VotingList::Highscore) service->getTopList.Call(this, show, fail, startValue, Count);
+    if (list == VotingList::HallOfFame) service->getWinnersList.Call(this, show, fail, startValue, Count);
+    if (list == VotingList::Random) service->getRandomScreenshots.Call(this, show, fail);
 }
 
 void VotingHighscoreWindow::ShowPage(VotingList list, int startValue, const Pictures& pictures) {

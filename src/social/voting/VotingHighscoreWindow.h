@@ -63,6 +63,7 @@ private:
     ListProvider<VotingHighscoreEntry, VotingPicturePointer> entries;
     VotingList currentState = VotingList::Random;
     int currentStartValue = 0;
+    int64_t round = 0;  // Of the pictures that are shown.
     bool hasNextPage = false;
     LastQuestion lastQuestion;
 

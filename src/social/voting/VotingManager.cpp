@@ -81,7 +81,10 @@ void VotingManager::AdvanceSimulation(const ParkState& /*state*/) {
     const bool wasEnabled = std::exchange(enabled, Const::HasReachedLevel("voting_min_level"));
     if (!enabled) return;
     if (!wasEnabled) service->getRewards();
-    if (wasEnabled && SecondsLeft() > 0) return;
+    if (!wasEnabled || SecondsLeft() <= 0) AskForRound();
+}
+
+void VotingManager::AskForRound() {
     service->getTopic();
     service->getNextRestart();
 }
@@ -234,15 +237,21 @@ void VotingManager::ShowPicture(const VotingPicturePointer& picture) {
 void VotingManager::Vote(const VotingPicturePointer& picture, int points) {
     picture->AlreadyVoted = true;
     picture->Score += points;
-    const auto undo = [this, picture, points](const WebError&) {
-        picture->AlreadyVoted = false;
-        picture->Score -= points;
-        bus->Publish(VoteFailedMessage(this, picture));
-    };
+    const auto undo = [=, this](const WebError& error) { TakeVoteBack(picture, points, error); };
     service->voteScreenshot.Call(this, {}, undo, picture->UserId, points);
 }
 
-// The picture comes back afterwards.
+// Its round may just have ended. The picture comes back after the popup, and after those below.
+void VotingManager::TakeVoteBack(const VotingPicturePointer& picture, int points, const WebError& error) {
+    picture->AlreadyVoted = false;
+    picture->Score -= points;
+    if (error.fromServer) AskForRound();
+    ShowPopupMessage told =
+        ShowErrorMessage(this, error.fromServer ? error.message : Loca::Get("generic_connection_error_action"));
+    told.Interrupts = true;
+    bus->Publish(told);
+}
+
 void VotingManager::OnInfo() {
     ShowPopupMessage info = Popup(this, {.Content = Loca::Get("voting_infotext"), .Icon = NotificationIcons::Success});
     info.Interrupts = true;

@@ -25,7 +25,8 @@ public:
     bool VotingEnabled() const { return enabled; }  // The player has the level for it.
     bool HasImage() const;                          // In this round.
     std::string GetTopic() const;                   // Empty: any picture will do.
-    double SecondsLeft() const;                     // Of the round; 0: it is over, or not known yet.
+    int64_t Round() const { return nextRestart; }   // Another number: another round. 0: not known yet.
+    double SecondsLeft() const;                     // 0: it is over, or not known yet.
 
     void OpenVotingWindow();
     void OpenTeaserPopup();
@@ -34,7 +35,7 @@ public:
     void UploadScreenshot(const std::string& message);
     void GetRandomScreenshot(bool openPopup);  // Otherwise whoever listens to the service shows it.
     void GetOwnScreenshot();
-    void Vote(const VotingPicturePointer& picture, int points);  // VoteFailedMessage may follow.
+    void Vote(const VotingPicturePointer& picture, int points);
     void ShowPicture(const VotingPicturePointer& picture);
     void OnInfo();  // Explains the contest over the picture that is open.
     void Share(const std::string& link);
@@ -48,6 +49,7 @@ public:
 private:
     void InitializeSelf() override;
     void DeInitializeSelf() override;
+    void AskForRound();
     void OnRestart(int64_t restart);
     void OnRewards(const std::vector<int>& amounts);
     void OnRandomPicture(const VotingPicturePointer& picture);
@@ -56,6 +58,7 @@ private:
     void OnUploaded(const UploadScreenshotResponse& answer, int round);
     NotificationConfig OnReward(const VOBackendNotification& news);
     void Announce();
+    void TakeVoteBack(const VotingPicturePointer& picture, int points, const WebError& error);
     void ShowTeaser();
     void WaitForName(const INotification& prompt);
     void OnNameChanged(const UserNameChangedMessage& message);
@@ -74,10 +77,6 @@ private:
     bool openRandomPicture = false;
     bool waitsForName = false;
     std::string encodedScreenshot;
-};
-
-struct VoteFailedMessage : MessageBase {
-    VotingPicturePointer Picture;
 };
 
 }  // namespace Verantis::Pavilo

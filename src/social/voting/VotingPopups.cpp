@@ -50,7 +50,6 @@ void ScreenshotRatingPopup::ProcessData(ScreenshotRatingData& data) {
         data.UserData = next;  // Which it shows when it comes back.
         Show(next);
     });
-    Listen<VoteFailedMessage>([this] { SetupVoting(); });
     Show(data.UserData);
 }
 
