@@ -75,12 +75,54 @@ bool IsPlayer(World& world, int64_t id) {
     return Engine::Contains(players, id) && Whole(world.Glance(id).at("account").as_object(), "role") != DeletedRole;
 }
 
-std::string NameAsSeen(const std::string& name) {
-    const auto* const letters = reinterpret_cast<const utf8proc_uint8_t*>(name.c_str());
-    const std::unique_ptr<utf8proc_uint8_t, void (*)(void*)> seen(utf8proc_NFKC_Casefold(letters), std::free);
-    return seen ? std::string(Engine::Trim(reinterpret_cast<const char*>(seen.get()))) : "";
+namespace {
+
+// By one of the forms that Unicode knows.
+std::string Normalized(const std::string& text, utf8proc_uint8_t* (*form)(const utf8proc_uint8_t*)) {
+    const auto* const letters = reinterpret_cast<const utf8proc_uint8_t*>(text.c_str());
+    const std::unique_ptr<utf8proc_uint8_t, void (*)(void*)> made(form(letters), std::free);
+    return made ? reinterpret_cast<const char*>(made.get()) : "";
 }
 
+// Cyrillic, Greek and Armenian letters, and the Latin ones that look the same. Capitals and small letters differ in
+// that: "Том" isn't "Tom", but "ТОМ" is "TOM".
+char32_t AsLatin(char32_t letter) {
+    constexpr std::u32string_view Others = U"АВЕЅІЈКМНОРСТУХԚԜаеѕіјорсухһԁԛԝӏΑΒΕΖΗΙΚΜΝΟΡΤΥΧαικνορυՕօոսհ";
+    constexpr std::u32string_view Latin = U"ABESIJKMHOPCTYXQWaesijopcyxhdqwlABEZHIKMNOPTYXaikvopuOonuh";
+    static_assert(Others.size() == Latin.size());
+    const size_t place = Others.find(letter);
+    return place == std::u32string_view::npos ? letter : Latin[place];
+}
+
+bool IsSeen(char32_t letter) {
+    const Engine::LetterKind kind = Engine::KindOf(letter);
+    return kind != Engine::LetterKind::Space && kind != Engine::LetterKind::Other;
+}
+
+void JoinBlanks(std::u32string& text) {
+    for (char32_t& letter : text) {
+        if (Engine::KindOf(letter) == Engine::LetterKind::Space) letter = U' ';
+    }
+    const auto areBlanks = [](char32_t first, char32_t second) { return first == U' ' && second == U' '; };
+    text.erase(std::ranges::unique(text, areBlanks).begin(), text.end());
+}
+
+}  // namespace
+
+std::string WithoutCase(const std::string& name) {
+    return std::string(Engine::Trim(Normalized(name, utf8proc_NFKC_Casefold)));
+}
+
+std::string NameAsSeen(const std::string& name) {
+    constexpr char32_t EmptyBraille = U'\u2800';
+    std::u32string letters = Engine::CodePoints(Normalized(name, utf8proc_NFKD));
+    std::ranges::replace(letters, EmptyBraille, U' ');
+    JoinBlanks(letters);
+    std::ranges::transform(letters, letters.begin(), AsLatin);
+    return std::ranges::any_of(letters, IsSeen) ? WithoutCase(Engine::Utf8(letters)) : "";
+}
+
+// Who is called exactly so comes first: some names are older than the rule that they must look different.
 int64_t PlayerCalled(World& world, const std::string& name) {
     const std::string seen = NameAsSeen(name);
     for (const Json& neighbour : Neighbours(world)) {
@@ -88,6 +130,7 @@ int64_t PlayerCalled(World& world, const std::string& name) {
     }
     const Json& names = Member(world.GetShared("accounts").Read(), "user_names");
     if (!names.is_object()) return 0;
+    if (const int64_t exactly = Whole(names.get_object(), name)) return exactly;
     for (const auto& [each, id] : names.get_object()) {
         if (NameAsSeen(each) == seen) return Whole(id);
     }
@@ -102,6 +145,7 @@ std::string PlainText(std::string_view text, size_t mostLetters, Lines lines) {
     };
     std::u32string letters = Engine::CodePoints(Engine::Trim(text));
     std::erase_if(letters, isControl);
+    if (lines == Lines::One) JoinBlanks(letters);
     return Engine::Utf8(std::u32string_view(letters).substr(0, mostLetters));
 }
 

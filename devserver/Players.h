@@ -26,8 +26,10 @@ const char* LanguageOf(World& world, int64_t player);      // By its English nam
 constexpr int DeletedRole = 3;                                // Of an account.
 bool IsPlayer(World& world, int64_t id);                      // False for those whose account is deleted.
 int64_t PlayerCalled(World& world, const std::string& name);  // 0: nobody is. "lena" finds Lena.
-// What readers tell names apart by: neither capitals nor letters that nobody sees.
+// What readers tell names apart by: neither capitals nor letters that nobody sees, nor which of several alphabets a
+// letter is from that looks the same in all. Empty: there is nothing to see.
 std::string NameAsSeen(const std::string& name);
+std::string WithoutCase(const std::string& name);  // For names that nobody else sees.
 
 // What else ends with an account.
 //
@@ -42,7 +44,7 @@ struct Farewell {
 };
 
 // What players write is kept as text and nothing else: without control characters, and no longer than this many
-// letters. A text of one line has no line breaks.
+// letters. A text of one line has no line breaks, and one blank where several were.
 enum class Lines { One, Many };
 std::string PlainText(std::string_view text, size_t mostLetters, Lines lines = Lines::One);
 

@@ -57,7 +57,7 @@ void SetPlayer(World& world, const char* table, const std::string& key, int64_t 
 // Phones begin names with a capital letter by themselves.
 int64_t FindPlayerByLoginName(World& world, const std::string& name) {
     const int64_t exactly = FindAccount(world, "names", name);
-    return exactly ? exactly : FindAccount(world, "names", NameAsSeen(name));
+    return exactly ? exactly : FindAccount(world, "names", WithoutCase(name));
 }
 
 int LogIn(Request& request, int64_t player, const std::string& language, const JsonObject& device) {
@@ -124,12 +124,12 @@ JsonObject ChangeUserName(Request& request, const std::string& text) {
 JsonObject ChangeLoginName(Request& request, const std::string& name) {
     const int64_t owner = FindPlayerByLoginName(request.World, name);
     if (owner == request.Player()) return {{"success", false}, {"state", "same_name"}};
-    const std::string seen = NameAsSeen(name);
-    if (owner || seen.empty()) return {{"success", false}, {"state", "user_exists"}};
+    const std::string kept = WithoutCase(name);
+    if (owner || kept.empty()) return {{"success", false}, {"state", "user_exists"}};
     JsonObject& login = Object(request.State(), "login");
     Object(request.World.GetShared("accounts").Change(), "names").erase(Text(login, "name"));
-    login["name"] = Hash(seen);
-    SetPlayer(request.World, "names", seen, request.Player());
+    login["name"] = Hash(kept);
+    SetPlayer(request.World, "names", kept, request.Player());
     return {{"success", true}, {"state", ""}};
 }
 

@@ -126,8 +126,13 @@ TEST_F(FriendsTest, WhoWantsNoQuestionsMayStillAskOthers) {
 }
 
 TEST_F(FriendsTest, NobodyLooksLikeSomebodyElse) {
-    for (const char* name : {"ADA", "A\u00ADda", "Ada\u00A0", "Ada\u200B", "\uFF21da", "Ada \x01", "\u3164"}) {
+    ada.Call("user", "changeUserName", {"Ada  Rose"});
+    for (const char* name : {"ADA ROSE", "A\u00ADda Rose", "Ada\u3000 Rose", "Ada Rose\u200B", "\uFF21da Rose",
+                             "Ada \x01Rose", "\u0410d\u0430 R\u03BFse", "\u3164", "\u2800\u2800", "\u0301\u0301"}) {
         EXPECT_EQ(ben.Call("user", "changeUserName", {name}).at("state"), "user_exists") << name;
+    }
+    for (const char* name : {"Анна", "Том", "Νίκος", "ნინო", "Սона", "Ada Röse"}) {
+        EXPECT_EQ(ben.Call("user", "changeUserName", {name}).at("username"), name);
     }
 }
 

@@ -78,6 +78,7 @@ TEST_F(NeighbourTest, HasAParkThatKeepsTheRules) {
 TEST(PlainText, KeepsWhatPlayersWriteAsTextOnly) {
     EXPECT_EQ(PlainText("  <b>שלום</b> \x01\u202E%name%\n", 100), "<b>שלום</b> %name%");
     EXPECT_EQ(PlainText("one\ntwo", 100), "onetwo");
+    EXPECT_EQ(PlainText("one \u3000 two", 100), "one two");
     EXPECT_EQ(PlainText("one\ntwo", 100, Lines::Many), "one\ntwo");
     EXPECT_EQ(PlainText("Zoë!", 3), "Zoë");
 }
