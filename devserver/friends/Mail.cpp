@@ -33,13 +33,9 @@ void Put(World& world, int64_t player, const char* box, JsonObject letter) {
     if (letters.size() > MostKept) letters.pop_back();
 }
 
-JsonObject Record(World& world, int64_t from, const std::string& receiver, const Letter& letter, LetterState state) {
-    return {{"sender", ReadProfile(world, from).Name},
-            {"receiver", receiver},
-            {"type", state},
-            {"created", letter.Time},
-            {"title", letter.Title},
-            {"data", letter.Text}};
+JsonObject Record(const std::string& sender, const std::string& receiver, const Letter& letter, LetterState state) {
+    return {{"sender", sender},       {"receiver", receiver},  {"type", state},
+            {"created", letter.Time}, {"title", letter.Title}, {"data", letter.Text}};
 }
 
 Delivery CheckRecipient(World& world, int64_t from, int64_t to) {
@@ -122,9 +118,19 @@ int SendToSeveral(Request& request, const std::vector<int64_t>& players, const s
     return static_cast<int>(Send(world, request.Player(), recipients, Compose(request, title, text)));
 }
 
+// Guilds sign letters, too: whoever leads them gets the answer.
+std::vector<int64_t> ReadersFor(World& world, const std::string& name) {
+    if (const int64_t player = PlayerCalled(world, name)) return {player};
+    for (const Guild& guild : Guild::All(world)) {
+        const bool isMeant = Text(guild.Read(), "name") == name && Whole(guild.Read(), "block_messages") == 0;
+        if (isMeant) return guild.Leaders();
+    }
+    return {};
+}
+
 int SendToOne(Request& request, const std::string& name, const std::string& title, const std::string& text) {
-    const int64_t player = PlayerCalled(request.World, PlainText(name, name.size()));
-    return static_cast<int>(Send(request.World, request.Player(), {player}, Compose(request, title, text)));
+    const std::vector<int64_t> readers = ReadersFor(request.World, PlainText(name, name.size()));
+    return static_cast<int>(Send(request.World, request.Player(), readers, Compose(request, title, text)));
 }
 
 }  // namespace
@@ -142,16 +148,17 @@ Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const 
         names.push_back(ReadProfile(world, player).Name);
     }
     if (recipients.empty()) return delivery;
+    const std::string sender = ReadProfile(world, from).Name;
     const bool byNeighbour = FindNeighbour(world, from) != nullptr;
     if (!byNeighbour) {
         const std::string receivers = Engine::Join(names, ", ");
         const Delivery haste = CheckHaste(world, from, receivers + letter.Title + letter.Text, letter.Time);
         if (haste != Delivery::Sent) return haste;
-        Put(world, from, "outbox", Record(world, from, receivers, letter, Read));
+        Put(world, from, "outbox", Record(sender, receivers, letter, Read));
     }
     for (const int64_t recipient : recipients) {
         if (!FindNeighbour(world, recipient)) {
-            Deliver(world, from, recipient, letter);
+            Deliver(world, sender, recipient, letter);
         } else if (!byNeighbour) {
             WriteBack(world, recipient, from, "answer");
         }
@@ -159,8 +166,8 @@ Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const 
     return Delivery::Sent;
 }
 
-void Deliver(World& world, int64_t from, int64_t to, const Letter& letter) {
-    Put(world, to, "inbox", Record(world, from, ReadProfile(world, to).Name, letter, Unread));
+void Deliver(World& world, const std::string& sender, int64_t to, const Letter& letter) {
+    Put(world, to, "inbox", Record(sender, ReadProfile(world, to).Name, letter, Unread));
 }
 
 static const Answers knownMail([](Calls& calls) {

@@ -128,6 +128,14 @@ std::string Guild::RankOf(int64_t player) const {
     return "";
 }
 
+std::vector<int64_t> Guild::Leaders() const {
+    std::vector<int64_t> leaders;
+    for (const Json& member : Read().at("members").as_array()) {
+        if (Text(member.at("rank")) == Rank::Leader) leaders.push_back(Whole(member.at("id")));
+    }
+    return leaders;
+}
+
 int64_t Guild::CountMembers() const {
     return std::ranges::count_if(Read().at("members").as_array(),
                                  [](const Json& member) { return RankNumber(Text(member.at("rank"))) > 0; });

@@ -46,6 +46,7 @@ public:
     // --- Members
     JsonObject* FindMember(int64_t player);  // Also one who is only invited. Null when there is none.
     std::string RankOf(int64_t player) const;
+    std::vector<int64_t> Leaders() const;
     int64_t CountMembers() const;
     int64_t CountPlaces() const;  // Whoever is invited has one, too.
     bool IsFull() const { return CountPlaces() >= MostMembers(); }

@@ -94,13 +94,9 @@ bool CreateMessage(Request& request, const std::string& name, const std::string&
     for (const Guild& guild : Guild::All(request.World)) {
         if (Text(guild.Read(), "name") != name) continue;
         if (Whole(guild.Read(), "block_messages") != 0) throw ServerException("This guild wants no mail.");
-        std::vector<int64_t> leaders;
-        for (const Json& member : guild.Read().at("members").as_array()) {
-            if (Text(member.at("rank")) == Rank::Leader) leaders.push_back(Whole(member.at("id")));
-        }
         const Letter letter{PlainText(title, LongestTitle), PlainText(text, LongestText, Lines::Many),
                             request.World.Now()};
-        const bool sent = Send(request.World, request.Player(), leaders, letter) == Delivery::Sent;
+        const bool sent = Send(request.World, request.Player(), guild.Leaders(), letter) == Delivery::Sent;
         if (!sent) throw ServerException("Your letter could not be sent.");
         return true;
     }

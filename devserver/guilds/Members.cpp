@@ -34,17 +34,18 @@ bool IsTiredOf(const Guild& guild, int64_t player) {
     return declined.is_object() && Whole(declined.get_object(), std::to_string(player)) + Pause > guild.Now();
 }
 
-// What others decide about somebody, a letter tells them.
+// What others decide about somebody, a letter tells them. Neighbours sign it; players don't know of it, so it comes
+// from the guild.
 void Tell(const Guild& guild, int64_t player, int64_t from, const char* occasion) {
-    if (player != from && !FindNeighbour(guild.World(), player)) {
-        Deliver(guild.World(), from, player, LetterFor(guild.World(), from, player, occasion, guild.Now()));
-    }
+    World& world = guild.World();
+    if (player == from || FindNeighbour(world, player)) return;
+    const std::string sender = FindNeighbour(world, from) ? NameOf(guild, from) : Text(guild.Read(), "name");
+    Deliver(world, sender, player, LetterFor(world, from, player, occasion, guild.Now()));
 }
 
 void TellOfAcceptance(const Guild& guild, int64_t player) {
-    for (const Json& member : guild.Read().at("members").as_array()) {
-        if (member.at("rank") == Rank::Leader) return Tell(guild, player, Whole(member.at("id")), "accepted");
-    }
+    const std::vector<int64_t> leaders = guild.Leaders();
+    if (!leaders.empty()) Tell(guild, player, leaders.front(), "accepted");
 }
 
 const JsonObject* FindApplication(const Guild& guild, int64_t id) {

@@ -96,7 +96,9 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
 
 TEST_F(GuildTest, WhoLosesTheirGuildIsTold) {
     const auto lastLetter = [this] {
-        return Text(ben.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("title"));
+        const Json letter = ben.Call("friends", "getMessages", {1, 0}).at("data").at(0);
+        EXPECT_EQ(letter.at("sender"), "The Herd") << "Ada doesn't know of it.";
+        return Text(letter.at("title"));
     };
     Found();
     ben.Call("ignore", "createIgnoreByUsername", {"Ada"});  // It isn't what she writes.
@@ -105,6 +107,9 @@ TEST_F(GuildTest, WhoLosesTheirGuildIsTold) {
     ben.Guild("applyToGuild", {ada.GuildData().at("id")});
     ada.Guild("acceptGuildApplication", {ada.Guild("getGuildApplications").at(0).at("id")});
     EXPECT_EQ(lastLetter(), "You are one of us!");
+    ben.Call("ignore", "removeIgnore", {ada.Id});
+    EXPECT_EQ(ben.Call("friends", "createMessage", {"The Herd", "Hello!", "And thank you."}), 1);
+    EXPECT_EQ(ada.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("sender"), "Ben");
     ada.Guild("removeAllMembers");
     EXPECT_EQ(lastLetter(), "Our guild has closed");
 }

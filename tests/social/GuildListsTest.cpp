@@ -51,10 +51,10 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     UntilFirstIs("Bear Necessities");
     game.Expect("GuildHighscoreEntry/RankLabel", "12");
 
-    game.Tap("MembersOrder");  // It also turns the order round.
-    UntilFirstIs("Wombat Republic");
     game.Tap("MembersOrder");
     UntilFirstIs("Paws & Friends");
+    game.Tap("MembersOrder");  // The other way round.
+    UntilFirstIs("Wombat Republic");
     game.Tap("CurrentLanguageSprite");
     game.TapText("French");
     UntilFirstIs("Les Amis du Zoo");
@@ -188,10 +188,12 @@ TEST_F(GuildListsTest, InvitationsWaitInOnePopup) {
         HearNews(game, Verantis::Core::NotificationType::GuildInvitation);
         game.Until(name, [&] { return game.ShowsText(name); });
         guilds->OpenInvitationsPopup();
+        EXPECT_EQ(Usable("GuildInvitesListNotification/AcceptButton"), number == 0) << "Which one?";
     }
     game.Server.AddFault({.Kind = FaultKind::Drop, .Call = "guild.acceptInvite", .Times = 3});
-    game.TapText("Join");  // The first was the only one for a while, and still is the chosen one.
-    game.TapText("OK");    // Without a connection nobody joins, and both ask again.
+    game.TapText("Paws & Friends");
+    game.TapText("Join");
+    game.TapText("OK");  // Without a connection nobody joins, and both ask again.
     game.Server.AddFault({.Kind = FaultKind::Lose, .Call = "guild.acceptInvite", .Times = 3});
     game.TapText("Paws & Friends");
     game.TapText("Join");
@@ -210,6 +212,7 @@ TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
     Open("Info");
     game.Expect("ApplicationCounterLabel", "1");
     game.Expect("LeaderLabel", "Leader: Ada");
+    EXPECT_FALSE(Usable("MassMailButton")) << "Ada is alone.";
     game.Expect("LastDonationLabel", "Last payment: none yet");
 
     game.Type("MottoInput", "Hay [b]for all");
@@ -255,6 +258,7 @@ TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
     game.Wait(4);
     EXPECT_FALSE(game.Shows("ApplicationCounterLabel"));
     EXPECT_FALSE(Usable("ApplicationsButton"));
+    game.Until("a reader for letters", [&] { return Usable("MassMailButton"); });
 
     guilds->Donate(250, false);
     game.TapText("Yes");

@@ -201,18 +201,29 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     game.TapText("Yes");
     game.Expect("CurrentDonationGoalLabel", "Goal: 2,000 coins");
     EXPECT_FALSE(game.Get<Engine::Button>("InstantFinishDonationButton").Usable());
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::Guild::Of(world, world.Players().front())->Table()["balance_premium"] = 100;
-    });
     ben.Call("guild", "payMoney", {2000, "default"});
     guilds->GetMembers();
     game.Until("the goal", [&] { return game.Get<Engine::Button>("InstantFinishDonationButton").Usable(); });
+    game.Server.Visit([](DevServer::World& world) {  // Somebody pays just now.
+        DevServer::Guild::Of(world, world.Players().front())->Table()["balance_premium"] = 100;
+    });
     game.Tap("InstantFinishDonationButton");
     game.TapText("Yes");
     game.Until("the bonus", [&] { return game.ShowsTextWith("for another 23:59"); });
     EXPECT_TRUE(game.Shows("DonationStartButton"));
 
+    game.Server.AddFault(
+        {.Kind = FaultKind::Change, .Call = "guild.payMoney", .Message = R"({"result": 1})"});  // Her coins are gone.
+    guilds->Donate(5, false);
+    game.TapText("Yes");
+    game.Until("the refusal", [&] { return game.ShowsTextWith("That did not work."); });
+    game.TapText("OK");
+
     game.TapText("Ben");
+    choose("Leader");
+    game.Until("a question", [&] { return game.ShowsTextWith("Ben may do everything then"); });
+    game.TapText("No");
+    game.Expect("SelectedMemberRankLabel", "Deputy");
     choose("Remove from the guild");
     game.TapText("Yes");
     game.Until("nobody else", [&] { return guilds->Members.Members.size() == 1 && !game.ShowsText("Ben"); });

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cards/ICardManager.h"
+#include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/DateTime.h"
@@ -37,8 +38,7 @@ float GuildContest::SecondsToNextContest() const {
 }
 
 TextTokens GuildContest::TimeToNextContest() const {
-    const TimeSpan left{SecondsToNextContest()};
-    return {{"days", left.Days()}, {"hours", left.Hours()}, {"minutes", left.Minutes()}};
+    return {{"time", DateUtils::TimeSpanString(SecondsToNextContest())}};
 }
 
 const VOGuildContestRewardEntry& GuildContest::GetReward(int rank) const {

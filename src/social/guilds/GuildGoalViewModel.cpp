@@ -111,7 +111,12 @@ void GuildGoalViewModel::OnFinishDonationClicked() {
     const bool possible = guilds->Donation.IsActive && guilds->Donation.CurrentDonation() && !CurrentBonus();
     if (!possible || !May(GuildMemberPermissions::AccelerateDonation)) return;
     const int64_t price = PriceOfEnd();
-    if (guilds->Guild->BalancePremium < price) return guilds->TellTreasuryIsShort(Currency::Premium);
+    guilds->SpendTreasury({.Price = price, .Kind = Currency::Premium}, [self = Ref(this), price] {
+        if (self) self->ConfirmEnd(price);
+    });
+}
+
+void GuildGoalViewModel::ConfirmEnd(int64_t price) {
     const auto finish = [](auto&) { Service<GuildManager>()->InstantFinishCurrentDonation(); };
     bus->Publish(Popup(this, {.Title = Loca::Get("instant_finish_donation_title"),
                               .Content = Loca::Get("instant_finish_donation_text", {{"value", price}}),

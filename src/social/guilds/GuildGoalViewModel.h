@@ -41,6 +41,7 @@ private:
     void OnCurrencyChanged();
     void OnStartClicked();
     void OnFinishDonationClicked();
+    void ConfirmEnd(int64_t price);
     void OnDonationInfoClicked();
     int64_t PriceOfEnd() const;
     const VOGuildDonationEntry* ChosenGoal() const;

@@ -109,7 +109,8 @@ void GuildInfoViewModel::ShowRights() {
     mottoButton->SetUsable(mayDescribe);
     languageButton->SetUsable(mayDescribe);
     deleteButton->SetUsable(rights.Check(GuildMemberPermissions::DeleteGuild));
-    massMailButton->SetUsable(rights.Check(GuildMemberPermissions::SendMassMail));
+    const bool hasReaders = Service<GuildManager>()->Guild->Members > 1;
+    massMailButton->SetUsable(hasReaders && rights.Check(GuildMemberPermissions::SendMassMail));
     constexpr float Faded = 0.5F;
     for (const auto& [toggle, right] : {std::pair(blockMessages, GuildMemberPermissions::BlockMessages),
                                         std::pair(blockApplications, GuildMemberPermissions::BlockApplications)}) {

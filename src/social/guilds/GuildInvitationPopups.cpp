@@ -19,11 +19,10 @@ static const Views<GuildInviteNotification, GuildApplicationListEntry, GuildAppl
                    GuildInvitesListNotification>
     knownGuildInvitationPopups;
 
-// One of them is chosen by a tap. The only one needs none.
-template <class List, class Items>
-static void Show(List& list, const Items& items) {
-    list.UpdateData(items);
-    if (items.size() == 1) list.GetComponents().front()->Tick->SetValue(true);
+// One of them is chosen by a tap. The only one needs none: it isn't ticked, since another may come at any moment.
+template <class List>
+static auto Chosen(const List& list) {
+    return list.Items().size() == 1 ? list.Items() : list.Ticked();
 }
 
 // --- By name
@@ -67,27 +66,27 @@ void GuildApplicationsPopup::Bind(Bindings& bind) {
 void GuildApplicationsPopup::ProcessData(StandardNotificationData& /*data*/) { ShowList(); }
 
 void GuildApplicationsPopup::ShowList() {
-    Show(entries, Service<GuildManager>()->Applications);
+    entries.UpdateData(Service<GuildManager>()->Applications);
     OnSelected();
 }
 
 void GuildApplicationsPopup::OnSelected() {
     Service<GuildManager> guilds;
     const bool hasRoom = guilds->Guild && std::ssize(guilds->Members.Members) < guilds->Guild->MaxMembers;
-    const bool selected = !entries.Ticked().empty();
+    const bool selected = !Chosen(entries).empty();
     acceptButton->SetUsable(selected && hasRoom);
     declineButton->SetUsable(selected);
 }
 
 void GuildApplicationsPopup::OnYes() {
-    const auto selected = entries.Ticked();
+    const auto selected = Chosen(entries);
     if (selected.empty()) return;
     Service<GuildManager>()->AcceptApplication(selected.front().Id);
     Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
 }
 
 void GuildApplicationsPopup::OnNo() {
-    const auto selected = entries.Ticked();
+    const auto selected = Chosen(entries);
     if (selected.empty()) return;
     Service<GuildManager>()->DeclineApplication(selected.front().Id);
     Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
@@ -126,25 +125,25 @@ void GuildInvitesListNotification::ProcessData(BackendListNotificationData& data
 
 void GuildInvitesListNotification::ShowList(const std::vector<VOBackendNotification>& invitations) {
     nothing->SetActive(invitations.empty());
-    Show(entries, invitations);
+    entries.UpdateData(invitations);
     OnSelected();
 }
 
 void GuildInvitesListNotification::OnSelected() {
-    const bool selected = !entries.Ticked().empty();
+    const bool selected = !Chosen(entries).empty();
     acceptButton->SetUsable(selected);
     declineButton->SetUsable(selected);
 }
 
 void GuildInvitesListNotification::OnYes() {
-    const auto selected = entries.Ticked();
+    const auto selected = Chosen(entries);
     if (selected.empty()) return;
     Service<GuildManager>()->OnAcceptInviteClicked(selected.front());
     CloseInstant();
 }
 
 void GuildInvitesListNotification::OnNo() {
-    const auto selected = entries.Ticked();
+    const auto selected = Chosen(entries);
     if (!selected.empty()) Service<GuildManager>()->OnDeclineInviteClicked(selected.front());
 }
 

@@ -14,6 +14,7 @@
 #include "social/guilds/GuildRecords.h"
 #include "social/guilds/GuildShoutboxRecords.h"
 #include "social/guilds/IGuildManager.h"
+#include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Core {
 class BackendListNotificationData;
@@ -107,9 +108,10 @@ public:
     void VisitZoo(int userId);
 
     // --- Treasury, cards and contests
-    void Donate(int amount, bool premium);        // Asks first.
-    void OpenDonation();                          // Asks how much.
-    void TellTreasuryIsShort(Currency currency);  // And offers to pay something in.
+    void Donate(int amount, bool premium);  // Asks first.
+    void OpenDonation();                    // Asks how much.
+    // When the treasury holds enough. Otherwise the player learns of it, and may pay something in.
+    void SpendTreasury(const VOPrice& price, const std::function<void()>& spend);
     static int CalculateHonorificPointsForDonation(int amount, bool premium);
     void StartDonation(const VOGuildDonationEntry& donation);
     void InstantFinishCurrentDonation();
@@ -162,11 +164,15 @@ private:
     void ReloadApplications();
     void ForgetApplication(int applicationId);
 
+    void Ask(const std::string& question, const VOGuildMember& about, const NotificationDelegate& confirmed);
+
     void ReloadPurchases();
     void ReloadCards();
     void ReloadContest();
     NotificationConfig OnContestEnded(const VOBackendNotification& notification);
     void ReloadMoney();
+    bool TreasuryHolds(const VOPrice& price) const;
+    void TellTreasuryIsShort(Currency currency);
     Task AwaitGoal();
     Task AwaitContestEnd(float seconds);
     void ReloadBonus();

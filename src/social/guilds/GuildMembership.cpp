@@ -5,6 +5,7 @@
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/data/Text.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -215,18 +216,26 @@ void GuildManager::RemoveMember(int userId) { service->removeMember(userId); }
 
 void GuildManager::OnRankChanged(const VOGuildMember& member, int rankNumber) {
     if (rankNumber < 0) return;
-    if (rankNumber > 0) return SetRank(member.Id, GuildMemberPermissions::GetRank(rankNumber));
-    if (member.GetNumericRank() < 0) return RemoveInvite(member.Id);
     const bool isSelf = member.Id == OwnUserId();
     const bool isLast = isSelf && Guild && Guild->Members < 2;
-    const std::string text = isLast   ? "guild_leave_last_popup"
-                             : isSelf ? "guild_leave_popup"
-                                      : "guild_remove_member_popup";
-    const auto remove = [this, isSelf, id = member.Id](auto&) { isSelf ? LeaveGuild() : RemoveMember(id); };
-    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
-                              .Content = Loca::Get(text + "_content"),
-                              .Icon = NotificationIcons::Success,
-                              .Buttons = {RemoveButton("alert_button_yes", remove), TextButton("alert_button_no")}}));
+    const std::string rank = GuildMemberPermissions::GetRank(rankNumber);
+    const auto change = [=, this, id = member.Id](auto&) { SetRank(id, rank); };
+    const auto remove = [=, this, id = member.Id](auto&) { isSelf ? LeaveGuild() : RemoveMember(id); };
+    if (rankNumber > 0) {
+        const bool becomesLeader = rank == GuildMemberPermissions::Leader && member.Rank != rank;
+        return becomesLeader ? Ask("guild_new_leader_popup", member, change) : SetRank(member.Id, rank);
+    }
+    if (member.GetNumericRank() < 0) return RemoveInvite(member.Id);
+    Ask(isLast ? "guild_leave_last_popup" : isSelf ? "guild_leave_popup" : "guild_remove_member_popup", member, remove);
+}
+
+// Before what can't be taken back.
+void GuildManager::Ask(const std::string& question, const VOGuildMember& about, const NotificationDelegate& confirmed) {
+    bus->Publish(
+        Popup(this, {.Title = Loca::Get(question + "_title"),
+                     .Content = Loca::Get(question + "_content", {{"name", WithoutMarkup(about.Username)}}),
+                     .Icon = NotificationIcons::Success,
+                     .Buttons = {RemoveButton("alert_button_yes", confirmed), TextButton("alert_button_no")}}));
 }
 
 void GuildManager::LeaveGuild() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/ILocalization.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
 #include "social/guilds/GuildGoalViewModel.h"
@@ -67,7 +68,11 @@ void GuildOverviewViewModel::OnSlotClicked(SceneObject& control) {
     if (!slot) return;
     if (slot->Kind == GuildSlot::State::Member) return SelectMember(slot->Member.Id);
     if (slot->Kind == GuildSlot::State::Purchase) return window->SwitchTab(GuildWindowTab::Shop);
-    bus->Publish(GuildPopup<GuildInviteNotification>(this));
+    if (Service<GuildManager>()->May(GuildMemberPermissions::ActionInvite)) {
+        bus->Publish(GuildPopup<GuildInviteNotification>(this));
+    } else {
+        bus->Publish(ShowErrorMessage(this, Loca::Get("generic_action_error_no_permission")));
+    }
 }
 
 void GuildOverviewViewModel::SelectMember(int userId) {

@@ -83,13 +83,13 @@ void GuildShopViewModel::OnPurchase() {
                                   .Icon = NotificationIcons::Error}));
         return;
     }
-    const bool premium = card->Price.Kind == Currency::Premium;
-    const int64_t money = premium ? guilds->Guild->BalancePremium : guilds->Guild->Balance;
-    if (money < card->Price.Price) return guilds->TellTreasuryIsShort(card->Price.Kind);
-    guilds->BuyGuildCard(card);
     pausing = true;
     StartTimer(1);
-    ShowCards();
+    ShowCard();
+    guilds->SpendTreasury(card->Price, [self = Ref(this), card] {
+        Service<GuildManager>()->BuyGuildCard(card);
+        if (self) self->ShowCards();
+    });
 }
 
 // The next card has taken the place of the one that was bought: a second tap must not buy it, too.

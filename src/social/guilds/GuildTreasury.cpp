@@ -52,6 +52,12 @@ void GuildManager::ListenToTreasury() {
         Donation.DonationEntries = goals;
         bus->Publish(GuildDataUpdatedMessage(this));
     });
+    const auto tellRefusal = [this](const Json& answer) {
+        if (answer["result"].Whole() == 0) return;
+        bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
+    };
+    Listen(service->payMoney.OnComplete, tellRefusal);
+    Listen(service->instantFinishCurrentDonation.OnComplete, tellRefusal);
     ReloadAfter(&GuildManager::GetMembers, service->setCurrentDonation);
     ReloadAfter(&GuildManager::ReloadMoney, service->payMoney);
     ReloadAfter(&GuildManager::ReloadBonus, service->instantFinishCurrentDonation);
@@ -96,13 +102,27 @@ void GuildManager::Donate(int amount, bool premium) {
 
 void GuildManager::OpenDonation() { bus->Publish(GuildPopup<GuildDonateNotification>(this)); }
 
+// The others may have paid something in, or bought something, since the back end was asked last.
+void GuildManager::SpendTreasury(const VOPrice& price, const std::function<void()>& spend) {
+    const auto decide = [=, this] {
+        if (Guild) TreasuryHolds(price) ? spend() : TellTreasuryIsShort(price.Kind);
+    };
+    if (TreasuryHolds(price)) return spend();
+    service->getGuildDetail.Call(
+        this, [decide](const Json&) { decide(); }, [decide](const WebError&) { decide(); });
+}
+
+bool GuildManager::TreasuryHolds(const VOPrice& price) const {
+    return Guild && (price.Kind == Currency::Premium ? Guild->BalancePremium : Guild->Balance) >= price.Price;
+}
+
 void GuildManager::TellTreasuryIsShort(Currency currency) {
     const bool premium = currency == Currency::Premium;
     const std::string text = premium ? "guild_treasury_short_premium" : "guild_treasury_short_default";
     const char* button = premium ? "alert_button_donate_premium" : "alert_button_donate_money";
     bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
                               .Content = Loca::Get(text + "_text"),
-                              .Icon = NotificationIcons::Diamond,
+                              .Icon = NotificationIcons::GetIconForCurrency(currency),
                               .Closes = true,
                               .Buttons = {TextButton(button, [this](auto&) { OpenDonation(); })}}));
 }
