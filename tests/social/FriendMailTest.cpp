@@ -142,10 +142,12 @@ TEST_F(FriendMailTest, LateAnswersLeaveALetterAlone) {
 
 TEST_F(FriendMailTest, ALetterWaitsWhileThePlayerLooksAtAFriend) {
     game.Server.Visit([this](DevServer::World& world) {
-        DevServer::Befriend(world, player, DevServer::PlayerCalled(world, "Lena"));
+        for (const char* name : {"Lena", "Tom"}) {
+            DevServer::Befriend(world, player, DevServer::PlayerCalled(world, name));
+        }
+        DevServer::List(world.GetPlayer(player).Change(), "notifications").clear();
     });
     OpenMail();
-    Confirm("Lena is your friend now");
     game.Tap("WriteButton");
     Write("Leni", "Dear Lena", "I wanted to tell you");
     game.Tap("FriendViewModel/Taken");
@@ -161,6 +163,11 @@ TEST_F(FriendMailTest, ALetterWaitsWhileThePlayerLooksAtAFriend) {
     game.UntilGone("FriendsWindow");
     OpenView(game.Service<IMessageBus>(), "FriendsWindow");
     game.Expect("WriteContent", "I wanted to tell you");
+    game.TapText("Tom");
+    game.Tap("Details/WriteButton");
+    game.Expect("WriteRecipient", "Tom");
+    EXPECT_EQ(game.Get<Engine::TextInput>("WriteContent").Value(), "") << "that was for Lena";
+    Write("Tom", "A letter", "that isn't sent");
     game.Tap("WriteMessage/Row/Button");
     game.Tap("WriteButton");
     EXPECT_EQ(game.Get<Engine::TextInput>("WriteContent").Value(), "");

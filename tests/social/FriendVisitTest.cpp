@@ -118,7 +118,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     Introduce("Ada");
     friends.ValidateInvite("ben");
     game.UntilShown("StandardNotification");
-    EXPECT_TRUE(game.ShowsTextWith("Your invitation is on its way to Ben."));
+    EXPECT_TRUE(game.ShowsTextWith("Ben has your invitation."));
     game.TapText("Close");
     const DevServer::Json news = ben.Call("user", "getNotifications").at(0);
     ben.Call("friends", "acceptInvite", {news.at("params").at("id")});

@@ -68,7 +68,7 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     game.UntilShown("FriendSuggestionsNotification");
     const std::string suggested = game.Read("FriendSuggestionViewModel/FriendName");
     game.TapText("Invite");
-    Confirm("Your invitation is on its way to " + suggested, "Close");
+    Confirm(suggested + " has your invitation.", "Close");
     game.Expect("FriendViewModel/Name", suggested);
     EXPECT_TRUE(game.ShowsTextWith("Invited on"));
 
@@ -158,7 +158,7 @@ TEST_F(FriendsWindowTest, WhatWasDeclinedWhileThePlayerTakesItBackIsGone) {
     OpenFriends();
     Introduce("Mia");
     game.Service<IFriendsManager>().ValidateInvite("Lena");
-    Confirm("Your invitation is on its way to Lena", "Close");
+    Confirm("Lena has your invitation.", "Close");
     game.UntilShown("FriendViewModel/InvitedDate");
     game.Server.Visit([](DevServer::World& world) {
         const int64_t lena = DevServer::PlayerCalled(world, "Lena");

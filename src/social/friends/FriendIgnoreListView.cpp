@@ -6,6 +6,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
+#include "social/friends/IFriendsManager.h"
 #include "social/friends/IgnoreManager.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
@@ -57,8 +58,11 @@ void FriendIgnoreListView::OnBlockUser() {
         if (input) input->SetValue("");
         manager->CreateIgnoreByUsername(name);
     };
+    const TextTokens whom{{"name", WithoutMarkup(name)}};
+    std::string question = Loca::Get("confirmation_ignore_sender", whom);
+    if (Service<IFriendsManager>()->IsFriend(name)) question += " " + Loca::Get("confirmation_ignore_friend", whom);
     bus->Publish(Popup(this, {.Title = Loca::Get("confirmation_ignore_sender_title"),
-                              .Content = Loca::Get("confirmation_ignore_sender", {{"name", WithoutMarkup(name)}}),
+                              .Content = question,
                               .Icon = NotificationIcons::FriendRemove,
                               .Buttons = {RemoveButton("alert_button_ok", block), TextButton("alert_button_cancel")}}));
 }

@@ -1,5 +1,6 @@
 #include "social/friends/FriendMail.h"
 
+#include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "engine/base/Contains.h"
@@ -201,9 +202,11 @@ void FriendMessages::OnDeleted(const FriendMessageDeletedMessage& message) {
 
 // --- The writer
 
-// A letter that was begun is for them now.
+// A letter that was begun is for them now, unless it is for another friend.
 void FriendMessages::WriteMessageToFriend(const std::string& name) {
-    if (lastState != State::WriteMessage) SetState(State::WriteMessage);
+    const std::string before(Trim(writeRecipient->Value()));
+    const bool isForAnother = !recipients.empty() || (before != name && friends->IsFriend(before));
+    if (lastState != State::WriteMessage || isForAnother) SetState(State::WriteMessage);
     SetRecipients({});
     writeRecipient->SetValue(name);
 }
@@ -230,6 +233,9 @@ void FriendMessages::OnSendMessageClicked() {
     for (const auto& [input, reminder] : needed) {
         if (Trim(input->Value()).empty()) return ShowPopup(Loca::Get(reminder), {}, NotificationIcons::Error);
     }
+    const std::string own = Service<IUserManager>()->User()->Username();
+    const bool isToOneself = LowerCase(Trim(writeRecipient->Value())) == LowerCase(own);
+    if (isToOneself) return ShowPopup(Loca::Get("friends_message_to_oneself"), {}, NotificationIcons::Error);
     SetSending(true);
     if (recipients.empty()) {
         friends->SendMessage(writeRecipient->Value(), writeSubject->Value(), writeContent->Value());

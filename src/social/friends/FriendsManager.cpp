@@ -73,6 +73,10 @@ FriendsManager::~FriendsManager() = default;
 
 void FriendsManager::InitializeSelf() {
     Listen(service->getFriends.OnComplete, [this](const GetFriendsResult& answer) {
+        names.clear();
+        for (const FriendPointer& each : answer.Data) {
+            if (each->State == FriendState::Accepted) names.push_back(LowerCase(each->Name));
+        }
         bus->Publish(FriendsChangedMessage(this, answer.Data, answer.Total, answer.FriendJobs));
     });
     Listen(service->getBuddies.OnComplete,
@@ -99,6 +103,7 @@ void FriendsManager::DeInitializeSelf() {
     visitFromGuild = isReporting = false;
     unreadMessages = 0;
     invited.clear();
+    names.clear();
     friendsAskedAt = -HUGE_VAL;
 }
 
@@ -122,6 +127,7 @@ bool FriendsManager::RefreshFriends() {
 }
 
 void FriendsManager::RefreshBuddies() { service->getBuddies(); }
+bool FriendsManager::IsFriend(const std::string& name) const { return Contains(names, LowerCase(name)); }
 void FriendsManager::RefreshStars() { service->getStars(); }
 void FriendsManager::RemoveFriend(int id) { service->removeFriend(id); }
 void FriendsManager::UpdateNote(int id, const std::string& note) { service->updateNote(id, note); }

@@ -26,6 +26,7 @@ public:
 
     bool RefreshFriends() override;
     void RefreshBuddies() override;
+    bool IsFriend(const std::string& name) const override;
     void RefreshStars() override;
     void RemoveFriend(int id) override;
     void UpdateNote(int id, const std::string& note) override;
@@ -81,6 +82,7 @@ private:
     IInstanceManager* instances;
     IUserLevelProvider* levels;
     IStatistics* statistics;
+    std::vector<std::string> names;     // Of the friends, in small letters.
     double friendsAskedAt = -HUGE_VAL;  // On the real-time clock.
     std::string invited;                // The name, as the back end spells it.
     std::shared_ptr<FriendParkVisit> visit;

@@ -103,6 +103,11 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
     if (details->Friend()) details->SetFriend(find(details->Friend()->Id));
     if (friends.Chosen() && !find(friends.Chosen()->Id)) SetState(State::Messages);
     friends.UpdateData(std::move(places), friends.CurrentPageIndex());
+
+    const auto first = std::ranges::find(message.Friends, FriendState::Accepted, &IFriend::State);
+    if (!WindowAction || !WindowAction->ShowsFriend || first == message.Friends.end()) return;
+    WindowAction->ShowsFriend = false;  // Now the player chooses.
+    ShowDetails(*first);
 }
 
 void FriendsWindow::OnEmptySlotClicked() { manager->OpenFriendInvite(); }
@@ -142,11 +147,13 @@ void FriendsWindow::OnTabChanged() {
 }
 
 void FriendsWindow::OnSlotClicked(SceneObject& control) {
-    const FriendPointer clicked = FriendAt(control);
-    if (!clicked) return;
+    if (const FriendPointer clicked = FriendAt(control)) ShowDetails(clicked);
+}
+
+void FriendsWindow::ShowDetails(const FriendPointer& shown) {
     SetState(State::Details);
-    details->SetFriend(clicked);
-    friends.Choose(&clicked);
+    details->SetFriend(shown);
+    friends.Choose(&shown);
 }
 
 void FriendsWindow::OnStarClicked(SceneObject& control) {

@@ -2,6 +2,7 @@
 
 #include "social/friends/FriendStars.h"
 #include "social/friends/FriendViews.h"
+#include "social/friends/FriendsWindowAction.h"
 #include "social/friends/IFriendsManager.h"
 #include "ui/parts/ChoiceList.h"
 #include "ui/windows/BaseWindow.h"
@@ -15,7 +16,7 @@ namespace Verantis::Pavilo {
 struct FriendsChangedMessage;
 
 // The player's friends, and beside them one of three panels: mail, a friend's details, or when that friend was helped.
-class FriendsWindow : public BaseWindow {
+class FriendsWindow : public ActionWindow<FriendsWindowAction> {
 public:
     enum class State { Messages, Details, StarLog };
 
@@ -35,6 +36,7 @@ private:
     FriendPointer FriendAt(const SceneObject& control) const;  // Null: a free place.
     void OnTabChanged();
     void OnSlotClicked(SceneObject& control);
+    void ShowDetails(const FriendPointer& shown);
     void OnStarClicked(SceneObject& control);
     void OnEmptySlotClicked();
     void OnRemoveClicked(SceneObject& control);
