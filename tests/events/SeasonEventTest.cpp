@@ -2,7 +2,9 @@
 
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
+#include "devserver/Players.h"
 #include "devserver/World.h"
+#include "devserver/friends/Friends.h"
 #include "engine/app/Application.h"
 #include "events/season/CalendarEventPopup.h"
 #include "events/season/SeasonEventManager.h"
@@ -99,9 +101,17 @@ TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
     game.Tap("SeasonEventButton/Sparkle");
     game.Expect("SeasonEventPopup/Currency", "200");
     EXPECT_TRUE(game.ShowsText("Winter magic"));
-    EXPECT_TRUE(game.ShowsText("Presents")) << "friends like snowmen, too";
+    game.Wait(1);
+    EXPECT_FALSE(game.ShowsText("Presents")) << "For whom?";
     game.Tap("SeasonEventPopup/CloseButton");
     game.UntilGone("SeasonEventPopup");
+
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
+    });
+    game.Tap("SeasonEventButton/Sparkle");
+    game.TapText("Presents");
+    game.Expect("Details/Title", "Lena");  // From here they are sent.
 }
 
 TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {

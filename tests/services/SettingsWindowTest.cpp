@@ -85,7 +85,8 @@ TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
     game.Tap("VerifyEmail");
     game.Until("the letter", [this] { return game.ShowsTextWith("A letter is on its way to ada@example.org"); });
     game.Tap("StandardNotification/PopupButton");
-    game.Restart();
+    game.GoAway(60);  // To read it.
+    game.UntilGone("VerifyEmail");
     EXPECT_TRUE(User().IsVerified);
     game.Service<ISettingsManager>().ChangeEmail("ada@example.com", "simsala");
     game.Until("another address", [this] { return User().Email == "ada@example.com"; });

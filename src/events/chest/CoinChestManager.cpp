@@ -82,10 +82,10 @@ void CoinChestManager::BuyCoinChest() {
     if (balances->IsSufficientCheckWithPopup(BuyPrice())) service->buyCoinChest();
 }
 
-void CoinChestManager::OnBought(const std::optional<BuyCoinChestResponse>& answer) {
+void CoinChestManager::OnBought(const Json& answer) {
     SetThere(false);
     balances->RefreshBalance();
-    if (!answer || !answer->Success) {
+    if (answer.Has("success") && !answer["success"].Flag()) {
         return bus->Publish(Popup(this, {.Title = Loca::Get("popup_coinchest_gone_title"),
                                          .Content = Loca::Get("popup_coinchest_gone_description"),
                                          .Icon = NotificationIcons::AdvisorDirector}));

@@ -15,7 +15,6 @@ namespace Verantis::Pavilo {
 class CoinChestService;
 class IBalanceProvider;
 class IPaymentManager;
-struct BuyCoinChestResponse;
 struct GetCoinChestResponse;
 
 // A chest of coins for diamonds, which is there now and then. The back end decides when: it is asked whenever the
@@ -40,7 +39,7 @@ private:
     void AskSoon();
     void OnLevelUp(const LevelUp& message);
     void Receive(const GetCoinChestResponse& answer);
-    void OnBought(const std::optional<BuyCoinChestResponse>& answer);
+    void OnBought(const Json& answer);
     void SetThere(bool value);
 
     CoinChestService* service;

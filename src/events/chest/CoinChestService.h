@@ -17,18 +17,13 @@ struct GetCoinChestResponse {
     }
 };
 
-struct BuyCoinChestResponse {
-    bool Success = false;  // Otherwise somebody was too late.
-    void Fields(JsonFields& json) { json("success", Success); }
-};
-
 class CoinChestService : public BaseService {
 public:
     explicit CoinChestService(IRemoteServices* remoting);
     ~CoinChestService() override;
 
     TsJsonCall<GetCoinChestResponse()> getCoinChest{*this, "getCoinChest"};
-    TsJsonCall<std::optional<BuyCoinChestResponse>()> buyCoinChest{*this, "buyCoinChest"};
+    TsJsonCall<Json()> buyCoinChest{*this, "buyCoinChest"};  // {"success": false}: too late.
 };
 
 }  // namespace Verantis::Pavilo

@@ -6,7 +6,6 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "events/mini/MiniEventManager.h"
-#include "events/mini/MiniEventMessages.h"
 #include "ui/parts/RemoteImage.h"
 
 namespace Verantis::Pavilo {
@@ -17,9 +16,8 @@ static const Views<MiniEventInfoButton, MiniEventInfoNotification> knownMiniEven
 
 void MiniEventInfoButton::Bind(Bindings& bind) { bind("OnClick", &MiniEventInfoButton::OnClick); }
 
-// It hears of events also while it is hidden.
 void MiniEventInfoButton::OnAwake() {
-    bus->Subscribe<MiniEventsChangedMessage>(this, &MiniEventInfoButton::Refresh);
+    LiveButton::OnAwake();
     bus->Subscribe<LevelUp>(this, &MiniEventInfoButton::Refresh);
     Refresh();
 }

@@ -1,20 +1,22 @@
 #pragma once
 
 #include "events/IMiniEventManager.h"
+#include "events/mini/MiniEventMessages.h"
+#include "ui/hud/LiveButton.h"
 #include "ui/popups/AbstractNotification.h"
 
 namespace Verantis::Pavilo {
 
 // In the park, while an event is running: tells about it.
-class MiniEventInfoButton : public ViewModelBehavior {
+class MiniEventInfoButton : public LiveButton<MiniEventsChangedMessage> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
     void OnAwake() override;
+    void Refresh() override;
 
 private:
-    void Refresh();
     void OnClick();
 };
 

@@ -15,7 +15,8 @@ namespace Verantis::Pavilo {
 
 static const Views<NewsPopup, AdvertPopup, FullscreenPaymentEventNotification> knownNewsPopups;
 
-static std::string EndText(DateTime end) {
+static std::string EndText(DateTime universal) {
+    const DateTime end = universal.UniversalToLocal();
     return Loca::Get("payment_event_end_date",
                      {{"date", DateUtils::DateOnlyString(end)}, {"time", DateUtils::TimeOnlyString(end)}});
 }

@@ -8,6 +8,7 @@
 #include "core/ServiceManager.h"
 #include "events/offers/PrimeOfferMessages.h"
 #include "progress/IRewardManager.h"
+#include "ui/popups/NotificationIcons.h"
 #include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
@@ -72,9 +73,12 @@ void PrimeOfferManager::BuyOffer(const VOPrimeOffer& confirmed) {
     if (!isValid)
         return bus->Publish(ShowErrorMessage(this, Loca::Get("prime_offer_over"), Loca::Get(confirmed.TitleKey())));
     if (!balances->IsSufficientCheckWithPopup(confirmed.GetPrice())) return;
-    const auto receive = [this](const BuyPrimeOfferResponse& answer) {
+    const auto receive = [this, confirmed](const BuyPrimeOfferResponse& answer) {
         rewards->GrantRewardsFromJson(answer.Data);
         balances->RefreshBalance();
+        const std::string things = Loca::GetOr("prime_offer_rrp_" + confirmed.Name, "");
+        bus->Publish(ShowTextMessage(this, Loca::Get("prime_offer_bought") + " " + things,
+                                     Loca::Get(confirmed.TitleKey()), NotificationIcons::Success));
     };
     service->buyOffer.Call(
         this, receive, [this](const WebError&) { GetOffers(); }, confirmed.Id);

@@ -16,6 +16,9 @@
 #include "events/season/SeasonEventManager.h"
 #include "events/season/SeasonEventMessages.h"
 #include "progress/LevelUpViews.h"
+#include "social/friends/FriendMessages.h"
+#include "social/friends/FriendsWindowAction.h"
+#include "social/friends/IFriendsManager.h"
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/RemoteImage.h"
 
@@ -134,6 +137,15 @@ void SeasonEventPopup::Bind(Bindings& bind) {
     bind("OpenShop", &SeasonEventPopup::OpenEventShop)("OnGiftshop", &SeasonEventPopup::OnGiftshop);
 }
 
+// Presents are for friends.
+void SeasonEventPopup::Init() {
+    SeasonEventView::Init();
+    Listen<BuddiesChangedMessage>([this](const auto& message) {
+        const bool isOffered = Service<SeasonEventManager>()->IsEventDecorationInGiftshop();
+        giftshopButton->SetShown(isOffered && !message.Friends.empty());
+    });
+}
+
 void SeasonEventPopup::ShowEvent() {
     for (size_t index = 0; index < steps.size(); ++index) {
         const bool exists = index < event->Rewards.size();
@@ -143,7 +155,8 @@ void SeasonEventPopup::ShowEvent() {
         steps[index]->SetData({.Reward = reward, .IsChecked = event->Progress >= reward.Target});
     }
     progressBar->SetValue(CalculateProgressBarValue(event->Rewards, event->Progress));
-    giftshopButton->SetShown(Service<SeasonEventManager>()->IsEventDecorationInGiftshop());
+    giftshopButton->SetShown(false);
+    if (Service<SeasonEventManager>()->IsEventDecorationInGiftshop()) Service<IFriendsManager>()->RefreshBuddies();
 }
 
 // The layout places the steps here, the last one at the end of the bar.
@@ -158,8 +171,10 @@ float SeasonEventPopup::CalculateProgressBarValue(const std::vector<VOSeasonEven
 }
 
 void SeasonEventPopup::OnGiftshop() {
+    const auto action = std::make_shared<FriendsWindowAction>();
+    action->ShowsFriend = true;
     Close();
-    bus->Publish(OpenWindow<FriendsWindow>(this));
+    bus->Publish(OpenWindow<FriendsWindow>(this, action));
 }
 
 // --- Rewards to choose from

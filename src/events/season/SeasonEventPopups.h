@@ -66,6 +66,7 @@ public:
     static float CalculateProgressBarValue(const std::vector<VOSeasonEventReward>& rewards, int progress);
 
 protected:
+    void Init() override;
     void ShowEvent() override;
 
 private:

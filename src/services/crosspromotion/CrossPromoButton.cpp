@@ -2,6 +2,7 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/IUserManager.h"
+#include "backend/UserMessages.h"
 #include "services/crosspromotion/ICrossPromotion2Module.h"
 #include "ui/hud/LoadingScreenMessages.h"
 
@@ -12,9 +13,11 @@ static const Views<CrossPromoButton> knownCrossPromoButton;
 void CrossPromoButton::Bind(Bindings& bind) { bind("OnClick", &CrossPromoButton::OnClick); }
 
 void CrossPromoButton::OnAwake() {
-    bus->Subscribe<HideLoadingScreenMessage>(
-        this, [this](const auto&) { Host().SetActive(Const::HasReachedLevel("crosspromo_min_level")); });
+    bus->Subscribe<HideLoadingScreenMessage>(this, &CrossPromoButton::Refresh);
+    bus->Subscribe<LevelUp>(this, &CrossPromoButton::Refresh);
 }
+
+void CrossPromoButton::Refresh() { Host().SetActive(Const::HasReachedLevel("crosspromo_min_level")); }
 
 void CrossPromoButton::OnClick() {
     auto* module = Tessaly::ModuleManager::GetModule<Tessaly::ICrossPromotion2Module>();

@@ -13,6 +13,7 @@ protected:
     void OnAwake() override;
 
 private:
+    void Refresh();
     void OnClick();
 };
 

@@ -1,8 +1,10 @@
 #include "services/settings/SettingsWindow.h"
 
 #include "backend/UserMessages.h"
+#include "backend/UserService.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
+#include "core/GamePausedMessage.h"
 #include "core/Logger.h"
 #include "engine/app/Application.h"
 #include "engine/device/Analytics.h"
@@ -40,12 +42,14 @@ void SettingsWindow::OnAwake() {
 
 void SettingsWindow::Init() {
     Listen<SettingsChangedMessage>(&SettingsWindow::RefreshSettings);
+    Listen<GameResumedMessage>(&SettingsWindow::AskWhetherVerified);
     Listen<GooglePlayAuthMessage>(&SettingsWindow::RefreshGooglePlayButton);
     const IUser& user = *users->User();
     userName->SetText(Loca::Get("settings_username", {{"username", WithoutMarkup(user.Username())}}));
     userId->SetText(Loca::Get("settings_user_id", {{"userID", std::to_string(user.Id)}}));
     gameVersion->SetText(Loca::Get("settings_game_version", {{"version", Application::Current().Device.Version}}));
     RefreshSettings();
+    AskWhetherVerified();
     RefreshGooglePlayButton();
     avatarBefore = user.AvatarId;
     CardImage::ShowAvatar(*picture, avatarBefore);
@@ -57,10 +61,19 @@ void SettingsWindow::DeInit() {
     if (avatar && avatar->Id != avatarBefore) manager->ChangeAvatar(avatar->Id);
 }
 
+// The letter with the link is read elsewhere.
+void SettingsWindow::AskWhetherVerified() {
+    if (IsUnverified()) Service<UserService>()->getAccountSettings();
+}
+
+bool SettingsWindow::IsUnverified() const {
+    return !manager->Settings().IsVerified && !manager->Settings().Email.empty();
+}
+
 void SettingsWindow::RefreshSettings() {
     changeEmail->SetShown(manager->Settings().ChangeEmailEnabled());
     changePassword->SetShown(manager->Settings().ChangePasswordEnabled());
-    verifyEmail->SetShown(!manager->Settings().IsVerified && !manager->Settings().Email.empty());
+    verifyEmail->SetShown(IsUnverified());
 }
 
 void SettingsWindow::RefreshGooglePlayButton() {

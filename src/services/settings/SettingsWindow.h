@@ -26,6 +26,8 @@ protected:
 
 private:
     void RefreshSettings();
+    void AskWhetherVerified();
+    bool IsUnverified() const;
     void RefreshGooglePlayButton();
     void OnAvatarSelected(SceneObject& control);
 

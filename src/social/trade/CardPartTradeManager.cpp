@@ -111,7 +111,10 @@ void CardPartTradeManager::DropOffers() {
 void CardPartTradeManager::AskForOffers(bool groupMode, bool onlyFriends, const std::vector<int>& offered,
                                         const std::vector<int>& wanted) {
     const auto receive = lastQuestion.Only([this](const auto& received) { ReceiveOffers(received); });
-    service->getOffers.Call(this, receive, {}, groupMode, onlyFriends, true, offered, wanted);
+    const auto fail = [this](const WebError&) {
+        bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
+    };
+    service->getOffers.Call(this, receive, fail, groupMode, onlyFriends, true, offered, wanted);
 }
 
 void CardPartTradeManager::GetInsertPrice() { service->getInsertPrice(); }
