@@ -182,18 +182,21 @@ void Game::Wait(double seconds) {
     for (double waited = 0; waited <= seconds; Step()) waited += nextFrame = FrameAfter(waited, inRealTime);
 }
 
-// In seconds of the processor, so that a busy machine fails nobody. PATIENCE=10 is for people who look at a failing
-// test.
+// In seconds of the processor, so that a busy machine fails nobody; a client in real time hardly uses any. PATIENCE=10
+// is for people who look at a failing test.
 static double Patience(double seconds) {
     const char* limit = std::getenv("PATIENCE");
     return limit ? std::min(seconds, std::atof(limit)) : seconds;
 }
 
 void Game::Until(const std::string& what, const std::function<bool()>& condition, double seconds) {
-    seconds = Patience(seconds);
-    const auto end = std::clock() + static_cast<std::clock_t>(seconds * CLOCKS_PER_SEC);
+    const auto now = [this] {
+        const std::chrono::duration<double> time = std::chrono::steady_clock::now().time_since_epoch();
+        return inRealTime ? time.count() : static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+    };
+    const double end = now() + Patience(seconds);
     for (double waited = 0; !condition();) {
-        if (std::clock() > end) throw std::runtime_error("waited in vain for " + what + Describe());
+        if (now() > end) throw std::runtime_error("waited in vain for " + what + Describe());
         waited += nextFrame = FrameAfter(waited, inRealTime);
         Step();
         std::this_thread::sleep_for(std::chrono::microseconds(200));  // The back end has threads of its own.

@@ -205,7 +205,8 @@ void UserManager::OnAccountSettings(const GetAccountSettingsResponse& response) 
     Launch::DebugAccess = user->Role == UserRole::Admin;
     user->ReceivedAt = RealTime();
     if (byOwnIdentity) UniqueIdentifier::SetOwner(user->Id);
-    if (!StoredLogin::Read()) WriteOriginalAccount(std::to_string(user->Id));
+    const std::string& name = user->StoredUsername;
+    if (!StoredLogin::Read()) WriteOriginalAccount(name.empty() ? std::to_string(user->Id) : name);
     if (loginStep == LoginStep::AwaitsAccount) SetLogin(LoginStep::AwaitsLevel);
     userService->getBuffs();
     userService->getLevelInfo();
