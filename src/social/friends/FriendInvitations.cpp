@@ -51,7 +51,7 @@ void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
         case Deleted:
             return service->createInviteByUsername(invited);
         case User:
-            return ShowInviteResult("friend_invite_view_model_blocked", NotificationIcons::Error);
+            return ShowInviteResult("friend_invite_oneself", NotificationIcons::Error);
         case Accepted:
             return ShowInviteResult("friend_invite_view_model_friendship_list", NotificationIcons::FriendRemove);
         case Amount:
