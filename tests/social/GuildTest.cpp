@@ -210,7 +210,7 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     game.Tap("InstantFinishDonationButton");
     game.TapText("Yes");
     game.Until("the bonus", [&] { return game.ShowsTextWith("for another 23:59"); });
-    EXPECT_TRUE(game.Shows("DonationStartButton"));
+    game.UntilShown("DonationStartButton");
 
     game.Server.AddFault(
         {.Kind = FaultKind::Change, .Call = "guild.payMoney", .Message = R"({"result": 1})"});  // Her coins are gone.
