@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/UniqueIdentifier.h"
 #include "engine/app/Application.h"
 #include "engine/base/Contains.h"
 #include "engine/data/Settings.h"
@@ -79,6 +80,11 @@ void StoredLogin::Withdraw(const std::string& name) {
     if (logins.empty() || logins.front().Name == name) return;
     std::erase_if(logins, [&](const StoredLogin& login) { return login.Name == name; });
     WriteAll(logins);
+}
+
+void ForgetDeletedAccount(int userId) {
+    if (userId == UniqueIdentifier::Owner()) UniqueIdentifier::DeleteIdentifier();
+    StoredLogin::Delete();
 }
 
 std::string ReadOriginalAccount() { return Store().Text(PlayerPrefsOriginalName); }

@@ -26,6 +26,9 @@ struct StoredLogin {
     static std::vector<StoredLogin> ReadAll();      // The likeliest first.
 };
 
+// The next login begins a new account, unless the device still has one of its own.
+void ForgetDeletedAccount(int userId);
+
 // How the switch back to the account of this device is labelled: its id, or the player's name.
 std::string ReadOriginalAccount();
 void WriteOriginalAccount(const std::string& label);

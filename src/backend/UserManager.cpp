@@ -347,9 +347,7 @@ void UserManager::OnAccountDeleted(bool deleted) {
         return bus->Publish(
             ShowErrorMessage(this, Loca::Get("popup_delete_account_fail"), Loca::Get("page/error_page/head")));
     }
-    // The next login begins a new account, unless the device still has one of its own.
-    if (user && user->Id == UniqueIdentifier::Owner()) UniqueIdentifier::DeleteIdentifier();
-    StoredLogin::Delete();
+    if (user) ForgetDeletedAccount(user->Id);
     ShowText("popup_delete_account_success_title", "popup_delete_account_success_text", "success",
              [this] { RestartApp(); });
 }

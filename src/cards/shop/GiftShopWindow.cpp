@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/shop/BuyGiftCardRequest.h"
 #include "core/ILocalization.h"
@@ -22,6 +23,7 @@ void GiftShopWindow::Bind(Bindings& bind) {
 
 void GiftShopWindow::Init() {
     CardShopWindow::Init();
+    Listen<UserCardsReceivedMessage>([this] { ShowCards(SelectedCard() ? SelectedCard()->Id : 0); });
     receiver = WindowAction ? WindowAction->Friend : GiftReceiver();
     titleLabel->SetText(Loca::Get("giftshop_title", {{"friend", WithoutMarkup(receiver.Name)}}));
     const Service<ISeasonEventManager> events;

@@ -33,7 +33,9 @@ void DownloadQueue<TResult>::Load(const Object* owner, const std::string& url, C
 }
 
 template <class TResult>
-bool DownloadQueue<TResult>::AnswerFromMemory(const Request& request) const {
+bool DownloadQueue<TResult>::AnswerFromMemory(const Request& request) {
+    const std::string& current = DBCache::Instance().AssetBundleCacheVersionKey;
+    if (std::exchange(contentVersion, current) != current) loadedResources.clear();  // After a restart of the client.
     const auto known = loadedResources.find(request.url);
     if (known == loadedResources.end()) return false;
     if (request.callback && request.owner.Alive()) request.callback(known->second);

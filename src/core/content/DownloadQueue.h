@@ -41,7 +41,7 @@ private:
         FailCallback failCallback;
         bool noLog;
     };
-    bool AnswerFromMemory(const Request& request) const;
+    bool AnswerFromMemory(const Request& request);
     Task Fetch(Request request);
     void Remember(const std::string& content, const std::string& url);
 
@@ -50,6 +50,7 @@ private:
     const DBCache::Table table;
     const DBCache::Content kind;
     std::map<std::string, TResult> loadedResources;
+    std::string contentVersion;  // Of these.
     TaskQueue queue;
 };
 

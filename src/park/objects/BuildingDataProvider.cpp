@@ -167,9 +167,18 @@ void BuildingDataProvider::ActionFailed(const ExecutionBatchResult& result) {
     if (result.Action == "removeBuilding" && !Data().UnderConstruction()) GrantRight();
 }
 
+bool BuildingDataProvider::HasFinishedSibling() const {
+    const auto buildings = Owner->EntityManager().GetModules<BuildingDataProvider>(GameEntityType::Buildings);
+    return std::ranges::any_of(buildings, [this](const BuildingDataProvider* other) {
+        return other != this && other->Type() == Type() && !other->Data().UnderConstruction();
+    });
+}
+
 void BuildingDataProvider::CommitEntityRemoval(IPlacementInputMode* placement) {
     if (Earns() && Data().Money >= LeastToCollect()) CollectMoney();  // It would be lost with the shop.
-    if (Type() == BuildingType::Breeding) Service<IInstanceManager>()->Own().Park->Rights.CanBreed = false;
+    if (Type() == BuildingType::Breeding) {
+        Service<IInstanceManager>()->Own().Park->Rights.CanBreed = HasFinishedSibling();
+    }
     KindDataProvider::CommitEntityRemoval(placement);
 }
 

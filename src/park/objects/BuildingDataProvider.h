@@ -66,6 +66,7 @@ private:
     void ShowGain(EffectType effect, int amount);
     void HasBeenFinished();
     void GrantRight() const;  // That the park has with such a building.
+    bool HasFinishedSibling() const;
 
     bool wasUnderConstruction;
     SinglePurchase finishing;

@@ -181,9 +181,10 @@ void EnclosureBuildingDataProvider::OpenShop(CardType type) {
 }
 
 std::vector<ContextMenuButtonConfig> EnclosureBuildingDataProvider::GetButtonConfig() {
-    std::vector<ContextMenuButtonConfig> buttons{{.Icon = ContextMenuIcons::InsertAnimal,
-                                                  .ClickDelegate = [this](auto&) { OpenShop(CardType::Animal); },
-                                                  .ToolTip = Loca::Get("tt_context_menu_enclosure_insert_animal")}};
+    std::vector<ContextMenuButtonConfig> buttons{
+        {.Icon = ContextMenuIcons::InsertAnimal,
+         .ClickDelegate = [this](auto&) { OpenShop(CardType::Animal); },
+         .ToolTip = Loca::Get("tt_context_menu_enclosure_building_insert_animal")}};
     if (Window()) {
         const bool isAquarium = VivariumCategory() == AnimalsEnclosuresCategory::Aquarium;
         buttons.push_back({.Icon = isAquarium ? ContextMenuIcons::Aquarium : ContextMenuIcons::Terrarium,

@@ -134,8 +134,9 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
         {.Icon = ContextMenuIcons::InsertAnimal,
          .ClickDelegate = openShop(Animal, animal ? animal->CardId() : 0),
          .Enabled = hasRoom,
-         .ToolTip = Loca::Get(hasRoom ? "tt_context_menu_enclosure_insert_animal"
-                                      : "tt_context_menu_enclosure_insert_animal_disabled")},
+         .ToolTip = Loca::Get(hasRoom  ? "tt_context_menu_enclosure_insert_animal"
+                              : animal ? "tt_context_menu_enclosure_insert_animal_disabled"
+                                       : "tt_context_menu_enclosure_insert_animal_empty")},
     };
 }
 

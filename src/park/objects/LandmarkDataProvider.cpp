@@ -18,6 +18,16 @@
 
 namespace Verantis::Pavilo {
 
+// Hangs over the landmark, also while the player holds it.
+class RestingTime : public TimerProvider {
+public:
+    RestingTime(float seconds, GameEntity& landmark) : TimerProvider(seconds, {}, "sanduhr", 25), landmark(&landmark) {}
+    Pavilo::Cell Cell() const override { return landmark->Spatial->Anchor(); }
+
+private:
+    Ref<GameEntity> landmark;  // Its end is that of the text.
+};
+
 LandmarkDataProvider::~LandmarkDataProvider() = default;
 
 // --- Its state
@@ -59,10 +69,8 @@ void LandmarkDataProvider::ShowState(State state) {
 }
 
 void LandmarkDataProvider::ShowCountdown() {
-    constexpr int SizeOfText = 25;
     constexpr Vector2 Above{0, 30};
-    countdown = std::make_shared<TimerProvider>(static_cast<float>(Data().RewardTime.Remaining()),
-                                                Cell{Data().CellX, Data().CellY}, "sanduhr", SizeOfText);
+    countdown = std::make_shared<RestingTime>(static_cast<float>(Data().RewardTime.Remaining()), *Owner);
     countdown->Kill.Connect(this, [this, ended = countdown.get()] {
         if (countdown.get() == ended) SetupState();  // Otherwise another one has taken its place.
     });
@@ -173,10 +181,9 @@ void LandmarkDataProvider::BuyCharges() {
         Service<IBalanceProvider>()->RefreshBalance();
         SetupState();
     };
-    const auto refused = [this](const WebError&) {
+    const auto refused = [this](const WebError&) {  // The player has read why.
         charging = false;
         SetupState();
-        Service<IMessageBus>()->Publish(ShowErrorMessage(this, Loca::Get("landmark_recharge_failed")));
     };
     Service<ParkService>()->rechargeLandmark.Call(this, charged, refused, Id());
 }

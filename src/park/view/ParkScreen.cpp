@@ -3,6 +3,7 @@
 #include "cards/ICardManager.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
+#include "core/TerminateGameMessage.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/IInstanceManager.h"
@@ -58,7 +59,15 @@ Task ParkScreen::RevealWhenDrawn() {
         IInstanceManager& parks = *Service<IInstanceManager>();
         return !parks.Switching() && parks.Current().Park->Stands() && view->Finished();
     });
-    co_await Until([] { return Service<ICardManager>()->HasCatalogue(); });  // Nobody could play without any cards.
+    // Nobody could play without any cards, and they are asked for again and again.
+    constexpr double LongestWait = 60;  // Seconds.
+    const auto hasCards = [] { return Service<ICardManager>()->HasCatalogue(); };
+    co_await Until([hasCards, end = RealTime() + LongestWait] { return hasCards() || RealTime() >= end; });
+    if (!hasCards()) {
+        const WebError problem{"there are no cards"};
+        bus->Publish(TerminateGameMessage(this, TerminateError::CriticalCommunicationTimeout, problem));
+        co_return;
+    }
     // Animals that turn up one after the other are no welcome; but a picture that never comes is no reason to stay out.
     constexpr double Patience = 4;  // Seconds, however slow the frames are.
     co_await Until([this, end = RealTime() + Patience] { return view->HasPictures() || RealTime() >= end; });

@@ -1,5 +1,6 @@
 #include "services/settings/SettingsManager.h"
 
+#include "backend/IUserManager.h"
 #include "backend/StoredLogin.h"
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
@@ -118,6 +119,7 @@ void SettingsManager::ReceivePassword(bool changed) {
 
 void SettingsManager::ReceiveDeletion(bool deleted) {
     if (!deleted) return bus->Publish(ShowErrorMessage(this, Loca::Get("popup_delete_account_fail")));
+    ForgetDeletedAccount(Service<IUserManager>()->User()->Id);
     bus->Publish(ShowTextMessage(this, Loca::Get("popup_delete_account_success_text"),
                                  Loca::Get("popup_delete_account_success_title"), "success",
                                  {{TextButton("alert_button_ok", [](auto&) { Application::Current().Quit(); })}}));
