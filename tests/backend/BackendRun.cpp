@@ -18,12 +18,18 @@ namespace {
 
 // Popups are described by data; this stands for the one that is being closed.
 class ClosedPopup : public INotification {
+public:
+    explicit ClosedPopup(std::shared_ptr<INotificationData> data) : data(std::move(data)) {}
+
+private:
     void SetData(std::shared_ptr<INotificationData>) override {}
-    INotificationData* GetData() const override { return nullptr; }
+    INotificationData* GetData() const override { return data.get(); }
     void Close() override {}
     void CloseInstant() override {}
     void AddButtons(const NotificationButtons&) override {}
     float Delay() const override { return 0; }
+
+    const std::shared_ptr<INotificationData> data;
 };
 
 }  // namespace
@@ -92,12 +98,12 @@ std::vector<std::string> BackendRun::TakeTexts() {
 }
 
 void BackendRun::ClosePopup(size_t index) {
-    ClosedPopup popup;
+    ClosedPopup popup(Popups.at(index).Data);
     if (const auto& onClose = Popups.at(index).Data->OnClose) onClose(popup);
     Popups.erase(Popups.begin() + static_cast<std::ptrdiff_t>(index));
 }
 
 void BackendRun::PressButton(size_t index) {
-    ClosedPopup popup;
+    ClosedPopup popup(Popups.back().Data);
     Popups.back().Buttons->at(index)->OnClickHandler(popup);
 }

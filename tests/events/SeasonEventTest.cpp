@@ -88,8 +88,8 @@ TEST_F(SeasonEventTest, NewPlayersFeedTheirAnimalsFirst) {
     StartOn("2027-12-05T12:00:00");
     game.Until("an event", [&] { return game.Service<SeasonEventManager>().IsEventShown(); });
     EXPECT_FALSE(game.Shows("SeasonEventButton"));
-    SetExperience(game.Server, 299);
-    Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the third level.
+    SetExperience(game.Server, 999);
+    Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the fifth level.
     game.UntilShown("SeasonEventButton");
 }
 

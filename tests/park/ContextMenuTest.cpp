@@ -192,6 +192,7 @@ TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
                                              [](auto& building) { return building.Type() == BuildingType::Food; });
     game.Service<IMessageBus>().Publish(FocusMessage(&shop, shop.Owner->Spatial->Anchor()));
     game.Wait(2);
+    Engine::Application::Current().Device.Kind = Engine::DeviceKind::Phone;
     const auto& scene = Engine::Application::Current().Scene;
     const auto sign = scene.FindComponent<PinLayer>()->MiddleOf(*shop.Owner);
     ASSERT_TRUE(sign);

@@ -83,8 +83,8 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     const CardPointer fox = game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal);
     EXPECT_EQ(fox->Count(), 0);
     PlacePenguins();
-    game.UntilShown("TaskCollectionRewardNotification");
-    game.Tap("TaskCollectionRewardNotification/Button");
+    game.UntilPopup("TaskCollectionRewardNotification");
+    game.TapText("OK");
     game.Until("the fox", [&] { return fox->Count() == 1; });
     game.UntilGone("TaskCollectionRewardNotification");
     EXPECT_TRUE(Collection().Finished);

@@ -199,6 +199,7 @@ TEST_F(FriendsWindowTest, TheNextPlayerFindsNobodysFriendsAndNotes) {
     Introduce("Mia");
     Befriend("Lena");
     game.Service<IMessageBus>().Publish(SimTickMessage(&sender));
+    Confirm("Lena is your friend now");
     game.Wait(2.1);
     game.Service<IFriendsManager>().RefreshFriends();
     game.Expect("FriendViewModel/Name", "Lena");
