@@ -79,6 +79,23 @@ TEST_F(BackendNotificationsTest, ReachTheirFeatureOnceTheMostImportantFirst) {
     run.Until([&] { return fetched; });
 }
 
+TEST_F(BackendNotificationsTest, AreNotToldAnyMoreWhenTheyWereTakenBack) {
+    manager.AddNotificationHandler(NotificationType::TradeOffer,
+                                   [](const auto& notification) { return Popup(notification, {}); });
+    int forgotten = 0;
+    run.Get<IMessageBus>().Subscribe<NewsReadMessage>(&run, [&](const auto&) { ++forgotten; });
+    Notify(NotificationType::TradeOffer, "a lion for an elephant");
+    EXPECT_THAT(Poll(), ElementsAre("a lion for an elephant"));
+    Poll();
+    EXPECT_EQ(forgotten, 0);
+    server.Visit([](DevServer::World& world) {
+        DevServer::List(world.GetPlayer(world.Players().back()).Change(), "notifications").clear();
+    });
+    Poll();
+    Poll();
+    EXPECT_EQ(forgotten, 1);
+}
+
 TEST_F(BackendNotificationsTest, BelongToOnePlayer) {
     manager.AddNotificationHandler(NotificationType::BreedingFinished,
                                    [](const auto& notification) { return Popup(notification, {}); });

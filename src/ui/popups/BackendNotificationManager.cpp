@@ -33,6 +33,7 @@ BackendNotificationManager::BackendNotificationManager(IMessageBus* bus, UserSer
     // A restart drops popups that nobody has answered. There may be a choice among them that the player has paid for.
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         knownIds.clear();
+        unreadIds.clear();
         refusedReports.clear();
     });
     const auto log = [](const WebError& error) { Logger::Log("Error in NotificationManager: " + error.message); };
@@ -58,6 +59,7 @@ void BackendNotificationManager::RefreshNotifications() { userService->getNotifi
 
 void BackendNotificationManager::SetNotificationFetched(int id, const Json& parameters, const Object* owner,
                                                         std::function<void()> onFetched) {
+    unreadIds.erase(id);
     bus->Publish(NewsReadMessage(this, id));
     Send(id, {parameters, [caller = Reference(owner), onFetched = std::move(onFetched)] {
                   if (onFetched && caller.Alive()) onFetched();
@@ -79,10 +81,20 @@ void BackendNotificationManager::TellSoon(const ShowPopupMessage& news) {
 // --- Answers
 
 void BackendNotificationManager::Receive(const std::vector<VOBackendNotification>& notifications) {
+    ForgetTakenBack(notifications);
     ReportAgain(notifications);
     const std::vector<VOBackendNotification> news = TakeNew(notifications);
     MakePopups(news);
     TellListHandlers(news);
+}
+
+// An offer or invitation that somebody has withdrawn before the player heard of it.
+void BackendNotificationManager::ForgetTakenBack(const std::vector<VOBackendNotification>& notifications) {
+    for (const int id : std::set(unreadIds)) {
+        if (Contains(notifications, id, &VOBackendNotification::Id)) continue;
+        unreadIds.erase(id);
+        bus->Publish(NewsReadMessage(this, id));
+    }
 }
 
 // What the player has read already, but the back end doesn't know: there may be a prize that comes with the report.
@@ -99,6 +111,7 @@ std::vector<VOBackendNotification> BackendNotificationManager::TakeNew(
     std::vector<VOBackendNotification> news;
     for (const VOBackendNotification& notification : notifications) {
         const bool isNew = notification.Id == 0 || knownIds.insert(notification.Id).second;
+        if (isNew && notification.Id != 0) unreadIds.insert(notification.Id);
         if (isNew || notification.Type == NotificationType::Advert) news.push_back(notification);
     }
     return news;

@@ -35,6 +35,7 @@ private:
     void Send(int id, const Report& report);
     void Receive(const std::vector<VOBackendNotification>& notifications);
     std::vector<VOBackendNotification> TakeNew(const std::vector<VOBackendNotification>& notifications);
+    void ForgetTakenBack(const std::vector<VOBackendNotification>& notifications);
     void ReportAgain(const std::vector<VOBackendNotification>& notifications);
     void MakePopups(const std::vector<VOBackendNotification>& notifications);
     void PublishTogether(std::vector<ShowPopupMessage> popups);
@@ -44,6 +45,7 @@ private:
     std::map<NotificationType, BackendNotificationHandler> handlers;
     std::map<NotificationType, BackendNotificationListHandler> listHandlers;
     std::set<int> knownIds;                // Since the game began.
+    std::set<int> unreadIds;               // Of them.
     std::map<int, Report> refusedReports;  // By the id of the notification.
     std::vector<ShowPopupMessage> found;   // By the client: told soon.
 };

@@ -9,7 +9,7 @@
 
 namespace Verantis::Core {
 
-// The player knows them: a popup that still waits to tell them isn't shown any more.
+// The player knows them, or they were taken back: a popup that still waits to tell them isn't shown any more.
 struct NewsReadMessage : MessageBase {
     int Id;
 };
