@@ -235,6 +235,21 @@ TEST_F(FriendVisitTest, WhoeverIsOnTheWayToSomebodyElseIsNotLedHomeFromThere) {
     EXPECT_EQ(Running().Friend()->Name, "Mia");
 }
 
+TEST_F(FriendVisitTest, WhoseFriendshipEndsWhileTheyHelpIsToldAndLedHome) {
+    BefriendLena();
+    Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = JobsForStar, .UserId = 1, .Name = "Lena"}));
+    game.Server.Visit([](DevServer::World& world) {
+        const int64_t helper = world.Players().back();
+        DevServer::Part(world, 1, DevServer::Whole(*DevServer::FindTie(world, 1, helper), "id"));
+    });
+    dynamic_cast<FriendParkVisit&>(Running()).UpdateJobs(JobsForStar);
+    game.Until("the reason", [&] { return game.ShowsTextWith("Lena has ended your friendship."); });
+    EXPECT_FALSE(parks.IsOwn());
+    game.TapText("OK");
+    game.Until("the own park", [&] { return parks.IsOwn(); });
+    ExpectToBeAtHome();
+}
+
 TEST_F(FriendVisitTest, NobodyBuildsInAFriendsPark) {
     const auto canBuild = [&] {
         auto action = std::make_shared<ShopWindowAction>();

@@ -162,7 +162,14 @@ private:
         const std::string text =
             names.size() < 2 ? Loca::Get("friend_deleted_notification_one", {{"user", ConcatUsernames(names)}})
                              : Loca::Get("friend_deleted_notification_many", {{"users", ConcatUsernames(names)}});
-        return Show(MakeShort(news, "friend_deleted_notification_title", text, NotificationIcons::FriendRemove));
+        const auto data = MakeShort(news, "friend_deleted_notification_title", text, NotificationIcons::FriendRemove);
+        const IFriendsUiSubject* visit = friends->GetVisitingFriend();
+        if (!visit || !Contains(names, visit->Friend()->Name)) return Show(data);
+        data->ShowInForeignPark = true;  // Further help would be in vain.
+        data->InShort.clear();
+        return Show(data, [this](auto&) {
+            if (IFriendsUiSubject* left = friends->GetVisitingFriend()) left->GoBack();
+        });
     }
 
     // --- Help

@@ -20,6 +20,7 @@
 #include "social/friends/FriendsService.h"
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/tools/TestConsole.h"
 
@@ -187,7 +188,9 @@ void FriendsManager::Send(const FriendJobReport& report) {
     const auto fail = [this, report](const WebError& error) {
         isReporting = false;
         const bool isRefused = error.fromServer && !error.EndsSession();
-        isRefused ? report.Forget() : report.Keep();  // Until the connection is back.
+        if (!isRefused) return report.Keep();  // Until the connection is back.
+        report.Forget();
+        Service<IBackendNotificationManager>()->RefreshNotifications();  // They tell that the friendship has ended.
     };
     service->jobDone.Call(this, receive, fail, report.Friend, 0, 0, report.JobsDone);
 }
