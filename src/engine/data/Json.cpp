@@ -24,6 +24,13 @@ const boost::json::value& NullValue() {
     return value;
 }
 
+// As records are read: the key that matches exactly, else one that differs in case.
+boost::json::object::iterator FindMember(boost::json::object& object, std::string_view key) {
+    const auto exact = object.find(key);
+    if (exact != object.end()) return exact;
+    return std::ranges::find_if(object, [key](const auto& member) { return EqualIgnoringCase(member.key(), key); });
+}
+
 void BreakLine(std::string& text, int level) {
     if (level >= 0) text.append(1, '\n').append(static_cast<size_t>(level) * 2, ' ');
 }
@@ -205,18 +212,15 @@ std::string Json::Indented() const {
     return text;
 }
 
-bool Json::Has(std::string_view key) const { return IsObject() && Value().get_object().contains(key); }
+bool Json::Has(std::string_view key) const {
+    return IsObject() && FindMember(node->get_object(), key) != node->get_object().end();
+}
 
-// As records are read: a key that matches exactly, else one that differs in case.
 Json Json::operator[](std::string_view key) const {
     if (!IsObject()) return {};
-    boost::json::object& object = node->get_object();
-    auto found = object.find(key);
-    if (found == object.end()) {
-        found =
-            std::ranges::find_if(object, [key](const auto& member) { return EqualIgnoringCase(member.key(), key); });
-    }
-    return found == object.end() ? Json() : Json(std::shared_ptr<boost::json::value>(node, &found->value()));
+    const auto found = FindMember(node->get_object(), key);
+    const bool exists = found != node->get_object().end();
+    return exists ? Json(std::shared_ptr<boost::json::value>(node, &found->value())) : Json();
 }
 
 Json Json::At(size_t index) const {
@@ -280,7 +284,7 @@ Json& Json::Remove(std::string_view key) {
     if (!Has(key)) return *this;
     // Object::erase would move the last member into the gap.
     boost::json::object& object = Changeable().get_object();
-    object.stable_erase(object.find(key));
+    object.stable_erase(FindMember(object, key));
     return *this;
 }
 

@@ -109,6 +109,7 @@ TEST(JsonRecord, TakesValuesInTheFormsThatTheBackEndSends) {
         EXPECT_EQ(ReadAndWrite(test.key, test.value), test.expected) << test.key << ": " << test.value;
     }
     EXPECT_EQ(Json::Parse(R"({"Count":3,"count":4})")["count"].Whole(), 4) << "the one that matches exactly";
+    EXPECT_TRUE(Json::Parse(R"({"Count":null})").Has("count"));
     EXPECT_EQ(ReadJson<std::vector<int>>("[4]"), std::vector{4});
     EXPECT_EQ(ReadJson<std::unique_ptr<CardReward>>(R"({"amount":5})")->Amount, 5);
     EXPECT_EQ(ReadJson<std::unique_ptr<Reward>>("[]"), nullptr);
