@@ -68,7 +68,8 @@ TEST_F(PopupTest, EnterPressesTheMainButtonButRemovesNothing) {
     remove->Removes = true;
     bus->Publish(Popup("Zoo", {{Button("Buy"), Button("Later")}}));
     bus->Publish(Popup("Friend", {{remove, Button("Keep")}}));
-    Wait(0.5);
+    press();  // It was meant for the field that asked for the popup.
+    EXPECT_TRUE(happened.empty());
     press();
     press();
     EXPECT_THAT(happened, ElementsAre("Buy pressed", "Zoo closes"));

@@ -2,9 +2,11 @@
 
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/TextInput.h"
@@ -13,6 +15,13 @@
 #include "ui/popups/TapShield.h"
 
 namespace Verantis::Core {
+
+// Unless something covers it, as what shields popups that have just come.
+static bool TakesTaps(const Button& button) {
+    const Camera& eye = Application::Current().GetInterface().GetCamera();
+    const SceneObject* hit = Need(Input::Current()).WidgetAt(eye.WorldToScreen(button.WorldBounds().center));
+    return hit && hit->IsBelow(&button.Host());
+}
 
 void NotificationView::BindFrame(Bindings& bind) {
     bind("TitleLabel", titleLabel)("TitleBanner", titleBanner)("ButtonContainer", buttonContainer);
@@ -112,7 +121,7 @@ void NotificationView::Confirm() {
         const SpritePointer& look = button->GetLooks().Normal;
         return !look || look->Name != "button_green";
     });
-    if (green.size() == 1) green.front()->OnClick(Need(Input::Current()).Main());
+    if (green.size() == 1 && TakesTaps(*green.front())) green.front()->OnClick(Need(Input::Current()).Main());
 }
 
 void NotificationView::Close() {

@@ -157,6 +157,7 @@ void PopupManager::ShowLate() {
 void PopupManager::Show(View& view, const NotificationConfig& config) {
     modalOverlay->SetShown(true);
     bus->Publish(ShieldTapsMessage(this));
+    Need(Input::Current()).SetFocus(nullptr);  // Nobody sees what they write into a window below it.
     try {
         view.Host().SetActive(true);
         if (!dynamic_cast<ViewModelBehavior&>(view).IsInitialized()) return CloseCurrentPopup();  // Logged already.
