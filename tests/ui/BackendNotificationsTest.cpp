@@ -88,12 +88,16 @@ TEST_F(BackendNotificationsTest, AreNotToldAnyMoreWhenTheyWereTakenBack) {
     EXPECT_THAT(Poll(), ElementsAre("a lion for an elephant"));
     Poll();
     EXPECT_EQ(forgotten, 0);
-    server.Visit([](DevServer::World& world) {
-        DevServer::List(world.GetPlayer(world.Players().back()).Change(), "notifications").clear();
-    });
+    DevServer::JsonList news;
+    const auto exchange = [&](DevServer::World& world) {
+        DevServer::List(world.GetPlayer(world.Players().back()).Change(), "notifications").swap(news);
+    };
+    server.Visit(exchange);
     Poll();
     Poll();
     EXPECT_EQ(forgotten, 1);
+    server.Visit(exchange);
+    EXPECT_THAT(Poll(), ElementsAre("a lion for an elephant")) << "only an answer had lacked it";
 }
 
 TEST_F(BackendNotificationsTest, BelongToOnePlayer) {

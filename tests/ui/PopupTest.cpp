@@ -213,8 +213,7 @@ TEST_F(PopupTest, NewsThatArePickedGoOrWaitAgainWhenThePlayerIsQuicker) {
     Wait(1);
     EXPECT_EQ(Shown(), "");
 
-    popup.Id = 2;
-    bus->Publish(popup);
+    bus->Publish(popup);  // Nobody has seen it yet.
     Wait(0.2);
     PopupManager::Instance()->SetHandsAreFull(true);
     Wait(1);

@@ -88,11 +88,13 @@ void BackendNotificationManager::Receive(const std::vector<VOBackendNotification
     TellListHandlers(news);
 }
 
-// An offer or invitation that somebody has withdrawn before the player heard of it.
+// An offer or invitation that somebody has withdrawn before the player heard of it. What is listed again after all, as
+// when an answer was broken, is news again.
 void BackendNotificationManager::ForgetTakenBack(const std::vector<VOBackendNotification>& notifications) {
     for (const int id : std::set(unreadIds)) {
         if (Contains(notifications, id, &VOBackendNotification::Id)) continue;
         unreadIds.erase(id);
+        knownIds.erase(id);
         bus->Publish(NewsReadMessage(this, id));
     }
 }

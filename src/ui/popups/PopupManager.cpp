@@ -40,9 +40,11 @@ void PopupManager::OnAwake() {
     bus->Subscribe<ShowPopupMessage>(this, &PopupManager::Request);
     bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
         const auto tells = [&](const ShowPopupMessage& request) { return news.Id != 0 && request.Id == news.Id; };
-        std::erase_if(queue, tells);
-        if (!active || !tells(active->Request) || modalOverlay->Shown()) return;
-        StopTasks("Show");  // It was about to appear.
+        const bool isWaiting = std::erase_if(queue, tells) > 0;
+        const bool isAboutToAppear = active && tells(active->Request) && !modalOverlay->Shown();
+        if (isWaiting || isAboutToAppear) knownIds.erase(news.Id);  // Nobody has seen it: it may come again.
+        if (!isAboutToAppear) return;
+        StopTasks("Show");
         active.reset();
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
