@@ -11,6 +11,10 @@
 #include "social/voting/VotingRecords.h"
 #include "ui/popups/IBackendNotificationManager.h"
 
+namespace Verantis::Core {
+struct WebError;
+}
+
 namespace Verantis::Pavilo {
 
 class VotingService;
