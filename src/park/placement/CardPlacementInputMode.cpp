@@ -123,17 +123,19 @@ bool CardPlacementInputMode::FindHome() {
     return false;
 }
 
-// What stands outside: on the nearest ground that is free. In view, a better place may be farther away.
+// What stands outside: on the nearest ground that is free. A better place may be farther away: in view, or at a path
+// near by for what visitors come to.
 bool CardPlacementInputMode::FindGround(Cell from) {
     if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
     const Rectangle2D park = OwnPark().Park->ParkData().Area();
     const Outlook outlook(OwnPark(), *entity);
+    const double farthest = outlook.NeedsPath() ? 2 * InView : InView;
     const auto& rules = Need(entity->GetModule<IPlacableModule>());
     std::vector<std::pair<double, Cell>> places;
     for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {
         const double distance = from.Distance(cell);
-        const bool isNear = distance <= InView && !rules.AnyInvalidCellsAt(cell);
-        places.emplace_back(distance + (isNear ? outlook.Detour(CellsAt(*entity, cell)) : InView), cell);
+        const bool isNear = distance <= farthest && !rules.AnyInvalidCellsAt(cell);
+        places.emplace_back(distance + (isNear ? outlook.Detour(CellsAt(*entity, cell)) : farthest), cell);
     }
     std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
     if (std::ranges::none_of(places, [this](const auto& place) { return CheckCell(place.second); })) return false;

@@ -9,6 +9,7 @@
 #include "park/model/ModuleOf.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 
 namespace Verantis::Pavilo {
@@ -25,33 +26,47 @@ bool IsTall(const GameEntity& entity) {
            (card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees);
 }
 
+// The cells before these (1) or behind them (-1), as far as something tall hides what is there. Both coordinates grow
+// towards the player.
+std::vector<Cell> ShadowOf(const CellSet& cells, int direction) {
+    constexpr int Length = 3;
+    std::vector<Cell> shadow;
+    for (const Cell cell : cells) {
+        for (int step = 1; step <= Length; ++step) {
+            const int far = step * direction;
+            const int near = (step - 1) * direction;
+            for (const Cell away : {Cell{far, far}, Cell{near, far}, Cell{far, near}}) shadow.push_back(cell + away);
+        }
+    }
+    return shadow;
+}
+
 }  // namespace
 
 Outlook::Outlook(const Instance& park, const GameEntity& subject)
-    : park(park), grows(subject.HasModule<EnclosureContainerModule>()) {
+    : park(park),
+      grows(subject.HasModule<EnclosureContainerModule>()),
+      isVisited(grows || subject.HasModule<BuildingDataProvider>()),
+      isTall(IsTall(subject)) {
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
-        if (entity.get() != &subject && IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
+        if (entity.get() == &subject) continue;
+        if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
+        if (entity->HasModule<EnclosureContainerModule>()) homes.Merge(entity->Spatial->OccupiedCells());
     }
 }
 
-// Both coordinates grow towards the player.
 bool Outlook::IsHidden(const CellSet& cells) const {
-    constexpr int LengthOfShadow = 3;
-    return std::ranges::any_of(cells, [&](Cell cell) {
-        for (int step = 1; step <= LengthOfShadow; ++step) {
-            const Cell inFront = cell + Cell{step, step};
-            if (tall.Contains(inFront) || tall.Contains(inFront - Cell{1, 0}) || tall.Contains(inFront - Cell{0, 1})) {
-                return true;
-            }
-        }
-        return false;
-    });
+    return std::ranges::any_of(ShadowOf(cells, 1), [this](Cell cell) { return tall.Contains(cell); });
+}
+
+bool Outlook::HidesAnimals(const CellSet& cells) const {
+    return isTall && std::ranges::any_of(ShadowOf(cells, -1), [this](Cell cell) { return homes.Contains(cell); });
 }
 
 float Outlook::Detour(const CellSet& cells) const {
     float detour = 0;
-    if (IsHidden(cells)) detour += 8;
-    if (!IsBesidePath(cells)) detour += 4;
+    if (IsHidden(cells) || HidesAnimals(cells)) detour += 8;
+    if (!IsBesidePath(cells)) detour += isVisited ? 16 : 4;
     if (grows && !HasRoomToGrow(cells)) detour += 8;
     return detour;
 }

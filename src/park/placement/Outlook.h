@@ -13,6 +13,8 @@ public:
     Outlook(const Instance& park, const GameEntity& subject);
 
     bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
+    bool HidesAnimals(const CellSet& cells) const;
+    bool NeedsPath() const { return isVisited; }
     // How many cells farther away a place may be that has none of its flaws.
     float Detour(const CellSet& cells) const;
 
@@ -22,7 +24,10 @@ private:
 
     const Instance& park;
     const bool grows;
+    const bool isVisited;
+    const bool isTall;
     CellSet tall;
+    CellSet homes;
 };
 
 }  // namespace Verantis::Pavilo

@@ -293,9 +293,19 @@ TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
     game.Wait(2);
     const auto bin = MakePlacementMode(Card("wastebin"), false);
     Begin(bin);
+    const auto isBesidePath = [&](const PlacementMode& mode) {
+        return std::ranges::any_of(mode.OccupiedCells().BorderingCells(),
+                                   [&](Cell cell) { return Park().Paths->IsBlocked(cell); });
+    };
+    EXPECT_TRUE(isBesidePath(*bin));
     const CellSet& cells = bin->OccupiedCells();
-    EXPECT_TRUE(std::ranges::any_of(cells.BorderingCells(), [&](Cell cell) { return Park().Paths->IsBlocked(cell); }));
     for (const Cell behind : {Cell{69, 69}, Cell{68, 68}, Cell{67, 67}}) EXPECT_FALSE(cells.Contains(behind));
+    Cancel();
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {80, 66}));
+    game.Wait(2);
+    const auto farther = MakePlacementMode(Card("wastebin"), false);
+    Begin(farther);
+    EXPECT_TRUE(isBesidePath(*farther)) << "Visitors use it, so the view goes there.";
 }
 
 TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
