@@ -237,7 +237,7 @@ bool EnclosureContainerModule::ValidEnclosureCheck(GameEntity& animal) const {
 
 bool EnclosureContainerModule::IsOnlyTooSmall(GameEntity& animal) const {
     auto* data = animal.GetModule<AnimalDataProvider>();
-    return data && IsValidEnclosure() && OtherAnimals(animal).empty() &&
+    return data && IsValidEnclosure() &&
            ReasonsAgainst(animal, *data) == std::vector{&NotPlacableReason::NotEnoughPlace};
 }
 

@@ -51,7 +51,7 @@ public:
     // Where it stands now. Without the places: whether it could live here at all.
     InvalidCells GetInvalidCells(GameEntity& entity, bool checkPlaces = true) const;
     bool ValidEnclosureCheck(GameEntity& animal) const;  // For a new one, wherever it stands.
-    bool IsOnlyTooSmall(GameEntity& animal) const;       // Nobody lives here, and larger it would do.
+    bool IsOnlyTooSmall(GameEntity& animal) const;       // Larger it would do.
     bool ValidEnclosureDecorationCheck(GameEntity& decoration) const;
 
     bool CanHost(GameEntity& entity) override;

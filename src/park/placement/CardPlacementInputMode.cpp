@@ -204,20 +204,25 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
     if (found == cards.end()) return;
     const CardPointer extension = (*found)->Count() > 0 ? *found : nullptr;
     Offer(extension, ShopWindowAction(*found), NotPlacableReason::NotEnoughPlace,
-          extension ? "popup_extension_in_library_text" : "small_enclosure_notification_animal");
+          extension ? "popup_extension_in_library_text" : "small_enclosure_notification_animal", MiddleOf(*home.Owner));
 }
 
-// To build what the player has, or else to buy it.
+// To build what the player has, or else to buy it. It comes up where the player looks.
 void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAction& shop,
-                                   const NotPlacableReason& reason, const char* text) {
-    const auto build = [owned, homeless = card](INotification&) {
+                                   const NotPlacableReason& reason, const char* text, std::optional<Cell> place) {
+    const auto look = [place] {
+        if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
+    };
+    const auto build = [owned, look, homeless = card](INotification&) {
+        look();
         const auto mode = MakePlacementMode(owned, false);
         if (!mode) return;
         if (auto* home = dynamic_cast<CardPlacementInputMode*>(mode.get())) home->Then(homeless);
         Service<InputManager>()->StartInputMode(mode);
         Service<IMessageBus>()->Publish(CardSelectedMessage(mode.get(), owned));
     };
-    const auto toShop = [shop](INotification&) {
+    const auto toShop = [shop, look](INotification&) {
+        look();
         Service<IMessageBus>()->Publish(
             OpenWindow<ShopWindow>(Service<InputManager>(), std::make_shared<ShopWindowAction>(shop)));
     };

@@ -308,6 +308,15 @@ TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
     EXPECT_TRUE(isBesidePath(*farther)) << "Visitors use it, so the view goes there.";
 }
 
+TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("lion", GameEntityType::Animals, {61, 61});
+    Begin(MakePlacementMode(Card("lion"), false));
+    game.Until("the way to a larger home",
+               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+}
+
 TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const auto place = [this](const char* animal) { PlaceOne(animal, GameEntityType::Animals, {61, 61}); };

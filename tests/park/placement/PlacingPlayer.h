@@ -148,7 +148,10 @@ protected:
         ReadPraise();
         game.Tap("ConfirmButton");
     }
-    void Cancel() { game.Tap("CancelButton"); }
+    void Cancel() {
+        ReadPraise();
+        game.Tap("CancelButton");
+    }
     bool IsWaiting() { return !game.Service<InputManager>().Kept().empty(); }
     void Place(const std::string& card, Cell cell) {
         Begin(MakePlacementMode(Card(card), false));
