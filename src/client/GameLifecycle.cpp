@@ -19,6 +19,7 @@
 #include "engine/device/Links.h"
 #include "engine/widgets/Input.h"
 #include "park/model/IInstanceManager.h"
+#include "park/view/InputManager.h"
 #include "services/consent/SDKConsentManagementModule.h"
 #include "services/crosspromotion/ICrossPromotion2Module.h"
 #include "tasks/tutorial/ITutorialManager.h"
@@ -134,13 +135,16 @@ static bool IsHeldByTutorial() {
            dynamic_cast<const Pavilo::ShopWindow*>(Navigator::Instance()->CurrentBaseWindow());
 }
 
-// The back key closes what lies on top; when nothing does, it asks whether to quit.
+// The back key closes what lies on top, or lets go of what is being placed; otherwise it asks whether to quit.
 void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
     const bool popupIsOpen = popups && popups->HasOpenPopup();
     if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
     if (!popupIsOpen && Navigator::IsWindowOpen() && !IsHeldByTutorial())
         return bus.Publish(CloseCurrentWindowMessage(this));
+    const Service<Pavilo::InputManager> hands;
+    if (!popupIsOpen && !Navigator::IsWindowOpen() && hands && !hands->IsDefaultInputMode())
+        return hands->StopInputMode(Pavilo::InputModeStop::Cancel);
     ShowQuitQuestion(bus, this, [this] { Quit(); });
 }
 

@@ -440,6 +440,14 @@ TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
     ExpectAgreement();
 }
 
+TEST_F(EmptyPark, TheBackKeyPutsBackWhatThePlayerHolds) {
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    game.Press(Engine::Key::Escape);
+    game.Wait(1);
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    EXPECT_FALSE(Core::PopupManager::Instance()->HasOpenPopup());
+}
+
 TEST_F(EmptyPark, WhoLacksAHomeForAnAnimalFindsItChosenInTheShop) {
     Begin(MakePlacementMode(Card("clownfish"), false));
     game.TapText("To the shop");
