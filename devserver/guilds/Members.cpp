@@ -271,7 +271,11 @@ JsonObject AcceptGuildApplication(Request& request, int64_t id) {
 }
 
 bool RemoveApplication(Request& request, int64_t id) {
-    return Remove(List(OwnGuild(request, "removeGuildApplication").Table(), "applications"), "id", id);
+    Guild guild = OwnGuild(request, "removeGuildApplication");
+    const JsonObject* application = FindApplication(guild, id);
+    if (!application) return false;
+    Tell(guild, Whole(*application, "user_id"), request.Player(), "not accepted");
+    return Remove(List(guild.Table(), "applications"), "id", id);
 }
 
 bool SetRank(Request& request, int64_t player, const std::string& rank) {

@@ -105,6 +105,9 @@ TEST_F(GuildTest, WhoLosesTheirGuildIsTold) {
     ada.Guild("removeMember", {ben.Id});
     EXPECT_EQ(lastLetter(), "Our guild without you");
     ben.Guild("applyToGuild", {ada.GuildData().at("id")});
+    ada.Guild("removeGuildApplication", {ada.Guild("getGuildApplications").at(0).at("id")});
+    EXPECT_EQ(lastLetter(), "About your application");
+    ben.Guild("applyToGuild", {ada.GuildData().at("id")});
     ada.Guild("acceptGuildApplication", {ada.Guild("getGuildApplications").at(0).at("id")});
     EXPECT_EQ(lastLetter(), "You are one of us!");
     ben.Call("ignore", "removeIgnore", {ada.Id});
