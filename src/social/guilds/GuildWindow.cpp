@@ -14,6 +14,7 @@
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "ui/account/ChangeUserNameNotification.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -73,6 +74,7 @@ void GuildWindowBase::Init() {
     Listen<SimTickMessage>(&GuildWindowBase::Follow);
     knewGuild = Service<GuildManager>()->Guild.has_value();
     SwitchTab(WindowAction ? WindowAction->TabType : Overview);
+    Service<IBackendNotificationManager>()->RefreshNotifications();
 }
 
 // Others come, pay, buy and give, apply, accept an application of the player or change their rank. The wall looks by

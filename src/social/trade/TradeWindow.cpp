@@ -14,6 +14,7 @@
 #include "social/trade/TradePayments.h"
 #include "social/trade/TradeSelection.h"
 #include "social/trade/TradeSlotSelection.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -44,6 +45,7 @@ void TradeWindow::Init() {
     const bool showsOffers = WindowAction && WindowAction->CardId == 0;
     offersOverview->BeginsWithAll = showsOffers;  // A friend may want what the player lacks.
     showsOffers ? ShowTradeOffersSelection() : ShowPartsOverview();
+    Service<IBackendNotificationManager>()->RefreshNotifications();
 }
 
 void TradeWindow::ShowPartsOverview() {
