@@ -200,6 +200,15 @@ TEST_F(PopupTest, NewsWaitUntilThePlayerRests) {
     EXPECT_EQ(Shown(), "task");
 }
 
+TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {
+    PopupManager::Instance()->LetWatch(3);
+    bus->Publish(News("task"));
+    Wait(2.5);
+    EXPECT_EQ(Shown(), "") << "before cards that still fly";
+    Wait(1.5);
+    EXPECT_EQ(Shown(), "task");
+}
+
 TEST_F(PopupTest, NewsThatArePickedGoOrWaitAgainWhenThePlayerIsQuicker) {
     auto news = std::make_shared<BackendNotificationData>();
     news->Title = "task";

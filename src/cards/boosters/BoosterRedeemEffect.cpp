@@ -4,6 +4,7 @@
 #include "cards/boosters/BoosterCardViewModel.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/PlayAnimation.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -35,6 +36,8 @@ void BoosterRedeemEffect::Begin(const ShowBoosterRedeemEffectMessage& message) {
         copy.Host().SetPosition(view->Host().Position());
         cards.push_back({&copy.Host(), card});
     }
+    const double duration = PauseBetweenCards * static_cast<double>(cards.size()) + PauseAfterLastCard;
+    if (auto* popups = PopupManager::Instance()) popups->LetWatch(duration);
     Start(Fly(), "Fly");
 }
 

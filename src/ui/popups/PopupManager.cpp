@@ -131,6 +131,8 @@ bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     return PlayerRests(AfterTap) && RealTime() >= quietUntil;
 }
 
+void PopupManager::LetWatch(double seconds) { quietUntil = std::max(quietUntil, RealTime() + seconds); }
+
 bool PopupManager::PlayerRests(double seconds) const {
     return !handsAreFull && !Navigator::IsWindowOpen() && RealTime() >= lastTap + seconds;
 }

@@ -26,6 +26,7 @@ public:
     bool HasNext() const;                    // Soon, as long as the player stays where they are.
     bool PlayerRests(double seconds) const;  // So long without a tap, in the park, with empty hands.
     bool IsOverlayShown() const;
+    void LetWatch(double seconds);  // News wait until the player has seen what happens on the screen.
     void SetHandsAreFull(bool value) { handsAreFull = value; }  // News wait until the player has placed what they hold.
 
     void Bind(Bindings& bind) override;
