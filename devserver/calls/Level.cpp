@@ -76,10 +76,10 @@ const ChoiceOf knownChoice(NotificationType::LevelCardSelection,
 JsonObject UnlockRewards(Request& request) {
     const int64_t level = Level(request);
     const JsonObject reward = RewardOfLevel(level + 1);
-    const JsonObject next{
-        {"level", level + 1},
-        {"money", CoinsOf(level + 1)},
-        {"reward", Text(reward, "type") + ":" + Text(reward, "value") + ":" + Text(reward, "amount")}};
+    const JsonObject next{{"level", level + 1},
+                          {"money", CoinsOf(level + 1)},
+                          {"reward", Text(reward, "type") + ":" + Text(reward, "value") + ":" + Text(reward, "amount") +
+                                         ";premium:" + std::to_string(DiamondsOf(level + 1))}};
     return {{"old_level", level},
             {"new_level", level + 1},
             {"rewards", JsonList{next}},
