@@ -52,7 +52,7 @@ TEST_F(SeasonTest, ThereIsAlwaysAnEvent) {
 
 TEST_F(SeasonTest, FromDecemberToNewYearEachDayHasItsDoor) {
     player.LogIn();
-    for (const std::string date : {"2027-12-01", "2027-12-24", "2027-12-25", "2027-12-31", "2028-01-12"}) {
+    for (const std::string date : {"2027-12-01", "2027-12-24", "2027-12-25", "2027-12-31", "2028-01-17"}) {
         SetDate(date);
         const Json calendar = Call("getCalendarEvents").at(0);
         const auto& doors = calendar.at("entries").as_array();
@@ -62,7 +62,7 @@ TEST_F(SeasonTest, FromDecemberToNewYearEachDayHasItsDoor) {
         EXPECT_EQ(Whole(today->at("name")), Whole(Json(date.substr(8)))) << date;
         EXPECT_EQ(Call("openCalendarEntry", {today->at("id"), false}).at("result"), 0) << date;
     }
-    SetDate("2028-01-13");
+    SetDate("2028-01-18");
     EXPECT_TRUE(Call("getCalendarEvents").as_array().empty());
 }
 
