@@ -72,6 +72,11 @@ private:
     std::vector<std::future<void>> running;
 };
 
+// The library lets five wait at the door, and whoever finds no room comes again after a second.
+struct Door : httplib::Server {
+    void LetManyWait() { ::listen(svr_sock_, SOMAXCONN); }
+};
+
 // The clock stays where it is moved to, so a slip must not move it out of all calendars.
 int64_t ReadSeconds(const std::string& text) {
     constexpr int64_t Century = 100 * 365 * Engine::SecondsOfDay;
@@ -202,6 +207,7 @@ struct Server::Implementation {
                          : Bind(options.Port) ? options.Port
                                               : -1;
         if (port < 0) throw std::runtime_error("the server cannot listen: is the port in use?");
+        http.LetManyWait();
         address = "http://127.0.0.1:" + std::to_string(port);
         endpoint.World.Address = address;
         listener = std::thread([this] { http.listen_after_bind(); });
@@ -328,7 +334,7 @@ struct Server::Implementation {
         }
     }
 
-    httplib::Server http;
+    Door http;
     Faults faults;
     std::string address;
     std::thread listener;
