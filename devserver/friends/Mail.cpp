@@ -121,11 +121,8 @@ int SendToSeveral(Request& request, const std::vector<int64_t>& players, const s
 // Guilds sign letters, too: whoever leads them gets the answer.
 std::vector<int64_t> ReadersFor(World& world, const std::string& name) {
     if (const int64_t player = PlayerCalled(world, name)) return {player};
-    for (const Guild& guild : Guild::All(world)) {
-        const bool isMeant = Text(guild.Read(), "name") == name && Whole(guild.Read(), "block_messages") == 0;
-        if (isMeant) return guild.Leaders();
-    }
-    return {};
+    const auto guild = Guild::Called(world, name);
+    return guild && Whole(guild->Read(), "block_messages") == 0 ? guild->Leaders() : std::vector<int64_t>();
 }
 
 int SendToOne(Request& request, const std::string& name, const std::string& title, const std::string& text) {

@@ -87,6 +87,13 @@ std::vector<Guild> Guild::All(DevServer::World& world) {
     return guilds;
 }
 
+std::optional<Guild> Guild::Called(DevServer::World& world, const std::string& name) {
+    for (const Guild& guild : All(world)) {
+        if (Text(guild.Read(), "name") == name) return guild;
+    }
+    return {};
+}
+
 std::optional<Guild> Guild::Of(DevServer::World& world, int64_t player) {
     const Json& members = Member(world.GetShared("guilds").Read(), "members");
     const int64_t id = members.is_object() ? Whole(members.get_object(), std::to_string(player)) : 0;

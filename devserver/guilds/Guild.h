@@ -33,6 +33,7 @@ public:
     Guild(World& world, int64_t id) : Id(id), world(&world), now(world.Now()) {}
     static std::vector<Guild> All(World& world);
     static std::optional<Guild> Of(World& world, int64_t player);
+    static std::optional<Guild> Called(World& world, const std::string& name);
     static Guild Found(World& world, const JsonObject& description, int64_t time);
 
     int64_t Id;

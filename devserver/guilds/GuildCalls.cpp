@@ -91,16 +91,13 @@ bool BlockApplications(Request& request, bool block) {
 bool CreateMessage(Request& request, const std::string& name, const std::string& title, const std::string& text) {
     constexpr size_t LongestTitle = 60;
     constexpr size_t LongestText = 1000;
-    for (const Guild& guild : Guild::All(request.World)) {
-        if (Text(guild.Read(), "name") != name) continue;
-        if (Whole(guild.Read(), "block_messages") != 0) throw ServerException("This guild wants no mail.");
-        const Letter letter{PlainText(title, LongestTitle), PlainText(text, LongestText, Lines::Many),
-                            request.World.Now()};
-        const bool sent = Send(request.World, request.Player(), guild.Leaders(), letter) == Delivery::Sent;
-        if (!sent) throw ServerException("Your letter could not be sent.");
-        return true;
-    }
-    throw ServerException("There is no such guild.");
+    const auto guild = Guild::Called(request.World, name);
+    if (!guild) throw ServerException("There is no such guild.");
+    if (Whole(guild->Read(), "block_messages") != 0) throw ServerException("This guild wants no mail.");
+    const Letter letter{PlainText(title, LongestTitle), PlainText(text, LongestText, Lines::Many), request.World.Now()};
+    const bool sent = Send(request.World, request.Player(), guild->Leaders(), letter) == Delivery::Sent;
+    if (!sent) throw ServerException("Your letter could not be sent.");
+    return true;
 }
 
 }  // namespace
