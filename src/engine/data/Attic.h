@@ -11,8 +11,8 @@ namespace Engine {
 class Attic {
 public:
     static Attic& Shared();
-    void Open(
-        const std::filesystem::path& folder);  // Until then, and where the disk takes nothing, all stays in memory.
+    // Until then, and where the disk takes nothing, all stays in memory.
+    void Open(const std::filesystem::path& folder);
 
     // What reads the bytes again, from any thread. Once it is gone, so are they.
     std::function<std::string()> Put(std::string bytes);

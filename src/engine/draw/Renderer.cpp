@@ -266,49 +266,52 @@ void Renderer::DrawScene(const Camera& camera, float halfWidth) {
         for (; next != all.end() && Stage::PartOf(*next) == part; ++next) {
             if (next->area.Overlaps(shown)) seen.push_back(&Stage::Current().Get(*next));
         }
-        if (part != StagePart::Others && ShowGroundPicture(camera, seen)) continue;
+        if (part != StagePart::Others && ShowGroundPicture(camera, part, seen)) continue;
         for (const Drawable* drawable : seen) DrawOne(*drawable);
     }
 }
 
-// Of the ground or of the haze.
-bool Renderer::ShowGroundPicture(const Camera& camera, std::span<const Drawable* const> ground) {
+// False: the camera moves, or nothing can be kept, and all is drawn as usual.
+bool Renderer::ShowGroundPicture(const Camera& camera, StagePart part, std::span<const Drawable* const> ground) {
     constexpr int StandsStill = 3;  // Frames.
-    Device& device = screen->device;
-    SDL_Renderer* sdl = device.Sdl();
+    SDL_Renderer* sdl = screen->device.Sdl();
     if (camera.Sees != Layer::Park || !drawing || ground.empty() || SDL_GetRenderTarget(sdl)) return false;
-    const bool isHaze = ground.front()->RenderQueue() == HazeQueue;
     const Matrix view = camera.ToPicture(width, height);
     const unsigned version = Stage::Current().GroundVersion();
-    GroundPicture& known = screen->grounds[isHaze ? StagePart::Haze : StagePart::Ground];
+    GroundPicture& known = screen->grounds[part];
     if (known.camera != &camera || known.view != view || known.version != version) known = {&camera, view, version};
-    if (device.DrawsFrame) ++known.frames;
+    if (screen->device.DrawsFrame) ++known.frames;
     if (known.frames < StandsStill) return false;
-    device.Flush();
-    if (!known.picture) {
-        known.picture = MakeTarget(sdl, width, height);
-        if (!known.picture) return false;  // Old graphics cards can't keep one.
-        SDL_SetTextureBlendMode(known.picture.get(), isHaze ? SDL_BLENDMODE_BLEND : SDL_BLENDMODE_NONE);
-        SDL_SetRenderTarget(sdl, known.picture.get());
-        const size_t before = device.CornersDrawn;
-        const bool drewFrame = std::exchange(device.DrawsFrame, false);
-        device.ReplacesAll = isHaze;
-        if (isHaze) {
-            SDL_SetRenderDrawColor(sdl, 0, 0, 0, 0);
-            SDL_RenderClear(sdl);
-        } else {
-            Clear();
-        }
-        for (const Drawable* drawable : ground) DrawOne(*drawable);
-        device.Flush();
-        device.ReplacesAll = false;
-        device.DrawsFrame = drewFrame;
-        known.isEmpty = device.CornersDrawn == before;
-        SDL_SetRenderTarget(sdl, nullptr);
-    }
+    screen->device.Flush();
+    if (!known.picture) PaintGround(known, part, ground);
+    if (!known.picture) return false;  // Old graphics cards can't keep one.
     for (const Drawable* drawable : ground) drawable->seenInFrame = Drawable::lastFrame;
-    if (!known.isEmpty || !isHaze) SDL_RenderCopy(sdl, known.picture.get(), nullptr, nullptr);
+    if (!known.isEmpty) SDL_RenderCopy(sdl, known.picture.get(), nullptr, nullptr);
     return true;
+}
+
+void Renderer::PaintGround(GroundPicture& known, StagePart part, std::span<const Drawable* const> ground) {
+    Device& device = screen->device;
+    SDL_Renderer* sdl = device.Sdl();
+    known.picture = MakeTarget(sdl, width, height);
+    if (!known.picture) return;
+    SDL_SetRenderTarget(sdl, known.picture.get());
+    const size_t before = device.CornersDrawn;
+    const bool drewFrame = std::exchange(device.DrawsFrame, false);
+    device.ReplacesAll = part == StagePart::Haze;  // The park is seen through it.
+    SDL_SetTextureBlendMode(known.picture.get(), device.ReplacesAll ? SDL_BLENDMODE_BLEND : SDL_BLENDMODE_NONE);
+    if (device.ReplacesAll) {
+        SDL_SetRenderDrawColor(sdl, 0, 0, 0, 0);
+        SDL_RenderClear(sdl);
+    } else {
+        Clear();
+    }
+    for (const Drawable* drawable : ground) DrawOne(*drawable);
+    device.Flush();
+    device.ReplacesAll = false;
+    device.DrawsFrame = drewFrame;
+    known.isEmpty = device.CornersDrawn == before;
+    SDL_SetRenderTarget(sdl, nullptr);
 }
 
 void Renderer::DrawInterface() {

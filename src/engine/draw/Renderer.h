@@ -15,6 +15,7 @@ namespace Engine {
 class Camera;
 class Drawable;
 class Window;
+enum class StagePart : unsigned char;
 
 // One entry of what a camera draws, in drawing order. Pointers walk the interface's entries from the end.
 struct DrawItem {
@@ -59,7 +60,8 @@ private:
     void Clear();
     void DrawCamera(const Camera& camera, int pictureWidth, int pictureHeight);
     void DrawScene(const Camera& camera, float halfWidth);
-    bool ShowGroundPicture(const Camera& camera, std::span<const Drawable* const> ground);
+    bool ShowGroundPicture(const Camera& camera, StagePart part, std::span<const Drawable* const> ground);
+    void PaintGround(GroundPicture& known, StagePart part, std::span<const Drawable* const> ground);
     void DrawInterface();
     void DrawOne(const Drawable& drawable);
     Picture ReadPixels(int pictureWidth, int pictureHeight) const;
