@@ -129,11 +129,12 @@ void BreedingManager::Celebrate(const StartBreedingRequest& request) {
     using namespace BreedingConstants;
     const TextTokens bonuses{{"objbonus", ProbGainLair + ProbGainWaterhole}, {"foodbonus", ProbGainFodder}};
     const auto back = [this, enclosure = request.Enclosure](const auto&) { OpenBreedingWindow(this, enclosure.Get()); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("breeding_manager_breed_started"),
-                              .Content = Loca::Get("breeding_manager_breed_started_text", bonuses),
-                              .Picture = [card = request.AnimalCard](Image& image) { CardImage::Show(image, card); },
-                              .Closes = true,
-                              .Buttons = {TextButton("alert_goto_breeding_centre", back)}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("breeding_manager_breed_started"),
+                        .Content = Loca::Get("breeding_manager_breed_started_text", bonuses),
+                        .Picture = [card = request.AnimalCard](Image& image) { CardImage::Show(image, card); },
+                        .Closes = true},
+                       {TextButton("alert_goto_breeding_centre", back)}));
 }
 
 // Null when it has none.

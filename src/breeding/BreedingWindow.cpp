@@ -37,8 +37,8 @@ void BreedingWindow::Bind(Bindings& bind) {
         "BreedButton", breedButton);
     bind("Partner", partner)("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice);
     bind("OnBreedingSlotClicked", &BreedingWindow::OnBreedingSlotClicked);
-    bind("OnAnimalSlotClicked", &BreedingWindow::OnAnimalSlotClicked)("OnBreedClicked",
-                                                                      &BreedingWindow::OnBreedClicked);
+    bind("OnAnimalSlotClicked", &BreedingWindow::OnAnimalSlotClicked);
+    bind("OnBreedClicked", &BreedingWindow::OnBreedClicked);
     bind("OnBackClicked", &BreedingWindow::OnBackClicked)("OnFodderClicked", &BreedingWindow::OnFodderClicked);
     bind("OnLairClicked", &BreedingWindow::OnLairClicked)("OnWaterholeClicked", &BreedingWindow::OnWaterholeClicked);
     bind("OnUpgradeClicked", &BreedingWindow::OnUpgradeClicked);

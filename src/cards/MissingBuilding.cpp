@@ -62,12 +62,13 @@ void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std
     if (!isBegun && card && card->Count() == 0 && card->Price.MinLevel > Service<IUserLevelProvider>()->Level().Level) {
         content += " " + Loca::Get("popup_unlock_feature_level", {{"level", card->Price.MinLevel}});
     }
-    Service<IMessageBus>()->Publish(Popup(&window, {.Title = Loca::Get("popup_unlock_feature_title"),
-                                                    .Content = content,
-                                                    .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                                                    .Buttons = std::move(buttons),
-                                                    .OnClose = back,
-                                                    .NeedsOnClose = true}));
+    Service<IMessageBus>()->Publish(Popup(&window,
+                                          {.Title = Loca::Get("popup_unlock_feature_title"),
+                                           .Content = content,
+                                           .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                                           .OnClose = back,
+                                           .NeedsOnClose = true},
+                                          std::move(buttons)));
 }
 
 }  // namespace Verantis::Pavilo

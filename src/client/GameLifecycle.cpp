@@ -121,11 +121,11 @@ void GameLifecycle::Update() {
 // It hears nothing more, but some of it only goes with the program.
 void GameLifecycle::AskToEndTracking() {
     const std::string names = Join(std::exchange(withdrawn, {}), ", ");
-    bus.Publish(Popup(
-        this, {.Title = Loca::Get("popup_tracking_title"),
-               .Content = Loca::Get("popup_tracking_content", {{"sdk", names}}),
-               .Icon = NotificationIcons::AdvisorRangerHappy,
-               .Buttons = {TextButton("alert_button_yes", [this](auto&) { Quit(); }), TextButton("alert_button_no")}}));
+    bus.Publish(Popup(this,
+                      {.Title = Loca::Get("popup_tracking_title"),
+                       .Content = Loca::Get("popup_tracking_content", {{"sdk", names}}),
+                       .Icon = NotificationIcons::AdvisorRangerHappy},
+                      {TextButton("alert_button_yes", [this](auto&) { Quit(); }), TextButton("alert_button_no")}));
 }
 
 // Who is being shown how to buy stays in the shop until he has.

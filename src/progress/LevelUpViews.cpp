@@ -180,7 +180,7 @@ void LevelUpNotification::OfferTreasure(int level) {
     constexpr const char* Seen = "tamb_treasure_chest_popup";
     if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || WasAnnounced(Seen, "1")) return;
     RememberAnnounced(Seen, "1");
-    const auto data = std::make_shared<StandardNotificationData>();
+    const auto data = std::make_shared<INotificationData>();
     data->Priority = PopupPriority::PriorityBuffs;
     bus->Publish(Popup<TreasureTeaserPopup>(this, data));
 }

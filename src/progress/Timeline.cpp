@@ -116,8 +116,8 @@ void TimelineNotification::ProcessData(TimelineNotificationData& data) {
 }
 
 void TimelineCardPreviewNotification::Bind(Bindings& bind) {
-    bind("Header", header)("Content", content)("Picture", picture)("OnClick",
-                                                                   &TimelineCardPreviewNotification::OnClick);
+    bind("Header", header)("Content", content)("Picture", picture);
+    bind("OnClick", &TimelineCardPreviewNotification::OnClick);
 }
 
 void TimelineCardPreviewNotification::ProcessData(TimelineNotificationData& data) {

@@ -155,11 +155,12 @@ bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
 
 void PaymentManager::ShowShortageOfCoins() {
     const auto openBank = [this](auto&) { bus->Publish(OpenWindow<BankWindow>(this)); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("purchase_error_balance_default_title"),
-                              .Content = Loca::Get("purchase_error_balance_default_text"),
-                              .Icon = NotificationIcons::Money,
-                              .Closes = true,
-                              .Buttons = {TextButton("alert_button_bank", openBank)}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("purchase_error_balance_default_title"),
+                        .Content = Loca::Get("purchase_error_balance_default_text"),
+                        .Icon = NotificationIcons::Money,
+                        .Closes = true},
+                       {TextButton("alert_button_bank", openBank)}));
 }
 
 // --- Purchases

@@ -77,8 +77,8 @@ void PaymentSelectionEntry::ShowPicture(const PaymentSelectionEntryData& data) {
 }
 
 void PaymentSelectionNotification::Bind(Bindings& bind) {
-    bind("Content", text)("OkayButton", okayButton)("Entries", entries)("OnClick",
-                                                                        &PaymentSelectionNotification::OnClick);
+    bind("Content", text)("OkayButton", okayButton)("Entries", entries);
+    bind("OnClick", &PaymentSelectionNotification::OnClick);
 }
 
 void PaymentSelectionNotification::ProcessData(PaymentSelectionNotificationData& data) {

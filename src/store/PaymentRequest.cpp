@@ -85,21 +85,20 @@ void IPaymentRequest::OnValidatePriceSuccess() { PerformPurchase(); }
 void IPaymentRequest::ShowConfirmationPopup(const PaymentConfirmation& confirmation) {
     const auto confirm = [self = shared_from_this()](auto&) { self->OnPopupConfirmation(); };
     const auto cancel = [self = shared_from_this()](auto&) { self->OnPopupCancel(); };
-    StandardPopup popup{.Title = confirmation.Title,
-                        .Content = confirmation.Content,
-                        .Icon = confirmation.Icon,
-                        .ExchangePrice = confirmation.ExchangePrice,
-                        .AdditionalData = confirmation.AdditionalData,
-                        .Closes = confirmation.ConfirmOnly || confirmation.Buttons,
-                        .Buttons = {TextButton("alert_button_yes", confirm)},
-                        .OnClose = confirmation.OnClose,
-                        .ShowInForeignPark = true};
+    PopupData popup{.Title = confirmation.Title,
+                    .Content = confirmation.Content,
+                    .Icon = confirmation.Icon,
+                    .ExchangePrice = confirmation.ExchangePrice,
+                    .AdditionalData = confirmation.AdditionalData,
+                    .Closes = confirmation.ConfirmOnly || confirmation.Buttons,
+                    .OnClose = confirmation.OnClose,
+                    .ShowInForeignPark = true};
     if (confirmation.Card) popup.Picture = [card = confirmation.Card](Image& image) { CardImage::Show(image, card); };
     if (!confirmation.PricesOnButtons) popup.Price = TotalPrice();
     if (confirmation.ConfirmOnly && !confirmation.OnClose) popup.OnClose = cancel;
-    if (!confirmation.ConfirmOnly) popup.Buttons.push_back(TextButton("alert_button_no", cancel));
-    if (confirmation.Buttons) popup.Buttons = *confirmation.Buttons;
-    Bus->Publish(Popup(this, std::move(popup)));
+    std::vector buttons = {TextButton("alert_button_yes", confirm)};
+    if (!confirmation.ConfirmOnly) buttons.push_back(TextButton("alert_button_no", cancel));
+    Bus->Publish(Popup(this, std::move(popup), confirmation.Buttons ? *confirmation.Buttons : std::move(buttons)));
 }
 
 void IPaymentRequest::OnPopupCancel() { Bus->Publish(PaymentCanceledMessage(this)); }

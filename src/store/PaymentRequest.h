@@ -11,7 +11,7 @@
 #include "backend/Balance.h"
 #include "backend/JsonCall.h"
 #include "store/IPaymentManager.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
 class IUserLevelProvider;

@@ -23,12 +23,12 @@ class ShopWindow;
 void VivariumButtonManager::Bind(Bindings& bind) {
     bind("Care", careButton)("Feed", feedButton)("Entertain", entertainButton)("Remove", removeButton);
     bind("OpenShop", openShopButton)("Breeding", breedingButton);
-    bind("OnCareClicked", &VivariumButtonManager::OnCareClicked)("OnFeedClicked",
-                                                                 &VivariumButtonManager::OnFeedClicked);
-    bind("OnFunClicked", &VivariumButtonManager::OnFunClicked)("OnRemovedClicked",
-                                                               &VivariumButtonManager::OnRemovedClicked);
-    bind("OnShopClicked", &VivariumButtonManager::OnShopClicked)("OnBreedingClicked",
-                                                                 &VivariumButtonManager::OnBreedingClicked);
+    bind("OnCareClicked", &VivariumButtonManager::OnCareClicked);
+    bind("OnFeedClicked", &VivariumButtonManager::OnFeedClicked);
+    bind("OnFunClicked", &VivariumButtonManager::OnFunClicked);
+    bind("OnRemovedClicked", &VivariumButtonManager::OnRemovedClicked);
+    bind("OnShopClicked", &VivariumButtonManager::OnShopClicked);
+    bind("OnBreedingClicked", &VivariumButtonManager::OnBreedingClicked);
 }
 
 void VivariumButtonManager::SetTank(VivariumDataProvider& shown, VivariumWindow& owner) {
@@ -72,10 +72,8 @@ void VivariumButtonManager::OnFunClicked() { Handle(AnimalNeed::Fun); }
 
 void VivariumButtonManager::OnRemovedClicked() {
     const auto remove = [this](INotification&) { RemoveAll(); };
-    bus->Publish(
-        Popup(this, {.Content = Loca::Get("confirm_remove_vivarium_enclosure"),
-                     .Icon = "error",
-                     .Buttons = {RemoveButton("alert_button_ok", remove), TextButton("alert_button_cancel")}}));
+    bus->Publish(Popup(this, {.Content = Loca::Get("confirm_remove_vivarium_enclosure"), .Icon = "error"},
+                       {RemoveButton("alert_button_ok", remove), TextButton("alert_button_cancel")}));
 }
 
 // They leave when the back end agrees.

@@ -8,7 +8,7 @@
 #include "engine/data/Settings.h"
 #include "tests/backend/BackendRun.h"
 #include "ui/popups/ErrorPopups.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 using namespace Verantis::Core;
 using DevServer::FaultKind;
@@ -137,7 +137,7 @@ TEST_F(UserManagerTest, ReturnsToTheDeviceWhenAStoredLoginIsRefused) {
         users.LoginWithUserdata("nobody", "nothing");
         users.Login("", "English");
         run.Until([&] { return !run.Popups.empty(); });
-        const auto& popup = dynamic_cast<StandardNotificationData&>(*run.Popups.front().Data);
+        const auto& popup = dynamic_cast<INotificationData&>(*run.Popups.front().Data);
         EXPECT_EQ(popup.Content, "switch_account_error_text");
         EXPECT_EQ(popup.Icon, "error");
         run.ClosePopup();

@@ -20,7 +20,7 @@ class LevelTest : public testing::Test {
 protected:
     LevelTest() { request.LogIn(world.AddPlayer()); }
 
-    World world{{.Data = DevServer::DataFolder()}};
+    World world{{.Data = DataFolder()}};
     Sessions sessions;
     Request request{world, sessions, sessions.Begin()};
 };

@@ -32,7 +32,7 @@ protected:
     }
     void Ring(int64_t seconds, const char* what) { Ringing.Plan(world, world.Now() + seconds, {{"what", what}}); }
 
-    World world{{.Data = DevServer::DataFolder()}};
+    World world{{.Data = DataFolder()}};
     std::vector<std::string> problems;
 };
 

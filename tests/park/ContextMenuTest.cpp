@@ -22,7 +22,7 @@
 #include "park/view/VisualElementComponent.h"
 #include "park/view/pins/PinLayer.h"
 #include "tests/park/PlayedPark.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -177,7 +177,7 @@ TEST_F(ContextMenuTest, FodderIsUsedUpUnlessTheBackEndRefusesIt) {
 
     std::string reason;
     auto token = game.Service<IMessageBus>().Subscribe<ShowPopupMessage>(&trough, [&](const ShowPopupMessage& popup) {
-        reason = dynamic_cast<const StandardNotificationData&>(*popup.Config.Data).Content;
+        reason = dynamic_cast<const INotificationData&>(*popup.Config.Data).Content;
     });
     trough.RechargeByCard(fodder);
     token.Dispose();

@@ -4,7 +4,7 @@
 #include "devserver/calls/Notifications.h"
 #include "tests/backend/BackendRun.h"
 #include "ui/popups/BackendNotificationManager.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 using namespace Verantis::Core;
 using testing::ElementsAre;
@@ -27,7 +27,7 @@ protected:
     }
     // A popup that says what the notification says.
     static NotificationConfig Popup(const VOBackendNotification& notification, PopupPriority priority) {
-        auto data = std::make_shared<StandardNotificationData>();
+        auto data = std::make_shared<INotificationData>();
         data->Content = notification.Params["text"].Text();
         data->Priority = priority;
         return {{}, {}, data};

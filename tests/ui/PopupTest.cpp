@@ -22,9 +22,8 @@ protected:
                            PopupPriority priority = PopupPriority::PriorityUserInteraction) {
         const auto closes = [this, title](INotification&) { happened.push_back(title + " closes"); };
         if (!buttons) buttons.emplace();
-        return Core::Popup(
-            &services,
-            {.Title = title, .Icon = "success", .Buttons = *buttons, .OnClose = closes, .Priority = priority});
+        return Core::Popup(&services, {.Title = title, .Icon = "success", .OnClose = closes, .Priority = priority},
+                           *buttons);
     }
     ShowPopupMessage News(const std::string& title) { return Popup(title, {}, PopupPriority::PriorityFriends); }
     std::shared_ptr<NotificationButton> Button(const std::string& label) {
@@ -272,15 +271,14 @@ TEST_F(PopupTest, ClosesAlthoughAFeatureFails) {
     ShowPopupMessage failing = Popup("failing");
     failing.Config.Data->OnClose = [](INotification&) { throw std::runtime_error("no"); };
     bus->Publish(failing);
-    ShowPopupMessage wrong = Popup("wrong data");
-    wrong.Config.Data = std::make_shared<INotificationData>();
-    bus->Publish(wrong);
+    const auto wrongData = std::make_shared<INotificationData>();
+    bus->Publish(Core::Popup<StandardBackendNotification>(&services, wrongData));
     class UnwrittenNotification;
-    bus->Publish(ShowPopupMessage(&services, {Engine::TypeId::Of<UnwrittenNotification>(), {}, wrong.Config.Data}));
+    bus->Publish(Core::Popup<UnwrittenNotification>(&services, wrongData));
     bus->Publish(Popup("last"));
     Wait(0.5);
     Find("StandardNotification")->Get<StandardNotification>()->Close();
-    Wait(0.5);
+    Wait(1);
     EXPECT_EQ(Shown(), "last");
     Engine::SetLogSilent(false);
 }

@@ -306,11 +306,12 @@ void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
     const TextTokens tokens{{"name", EraName(era)},
                             {"minLevelFree", levelOf(first->Conditions)},
                             {"minLevel", levelOf(first->AlternateConditions)}};
-    bus->Publish(Popup(this, {.Title = Loca::Get("unlock_era_title"),
-                              .Content = Loca::Get("unlock_era_content", tokens),
-                              .Picture = [card = found->CardFossil()](Image& image) { CardImage::Show(image, card); },
-                              .Closes = true,
-                              .Buttons = UnlockButtons(first)}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("unlock_era_title"),
+                        .Content = Loca::Get("unlock_era_content", tokens),
+                        .Picture = [card = found->CardFossil()](Image& image) { CardImage::Show(image, card); },
+                        .Closes = true},
+                       UnlockButtons(first)));
 }
 
 // --- What can be done

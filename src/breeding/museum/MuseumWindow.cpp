@@ -15,8 +15,8 @@ static const Views<MuseumWindow> knownMuseumWindow;
 class TradeWindow;
 
 void MuseumWindow::Bind(Bindings& bind) {
-    bind("ActiveTab", activeTabs)("Overview", overview)("FossilHunt", fossilHunt)("Laboratory", laboratory)("Room",
-                                                                                                            room);
+    bind("ActiveTab", activeTabs)("Overview", overview)("FossilHunt", fossilHunt)("Laboratory", laboratory);
+    bind("Room", room);
     bind("ShowOverviewView", &MuseumWindow::ShowOverviewView)("ShowFossilHuntView", &MuseumWindow::ShowFossilHuntView);
     bind("ShowLabView", &MuseumWindow::ShowLabView)("ToTradeWindow", &MuseumWindow::ToTradeWindow);
 }

@@ -118,11 +118,12 @@ void BreedingTaskManager::StartBreedingTask(int difficulty) {
 
 void BreedingTaskManager::RestartBreedingTask() {
     const auto restart = [this](auto&) { RestartBreedingTaskConfirmed(); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("notification_reset_breeding_task_title"),
-                              .Content = Loca::Get("notification_reset_breeding_task_text"),
-                              .Icon = NotificationIcons::Success,
-                              .Price = payments->GetBuyOption(BuyOption::ResetBreedingTask),
-                              .Buttons = {TextButton("alert_button_ok", restart), TextButton("alert_button_cancel")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("notification_reset_breeding_task_title"),
+                        .Content = Loca::Get("notification_reset_breeding_task_text"),
+                        .Icon = NotificationIcons::Success,
+                        .Price = payments->GetBuyOption(BuyOption::ResetBreedingTask)},
+                       {TextButton("alert_button_ok", restart), TextButton("alert_button_cancel")}));
 }
 
 // The task may have ended while the question was open.

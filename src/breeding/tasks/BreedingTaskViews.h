@@ -9,7 +9,7 @@
 #include "ui/hud/LiveButton.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 #include "ui/windows/BaseWindow.h"
 
 namespace Verantis::Pavilo {
@@ -131,7 +131,7 @@ private:
 
 // --- Another prize
 
-class ChangeRewardNotificationData : public StandardNotificationData {
+class ChangeRewardNotificationData : public INotificationData {
 public:
     VOBreedingTask Task;
 };

@@ -25,8 +25,8 @@ namespace Verantis::Pavilo {
 static const Views<CardBar> knownCardBar;
 
 void CardBar::Bind(Bindings& bind) {
-    bind("Content", content)("Cards", cards)("Cards", list)("FilterList", filterList)("CurrentFilterIcon",
-                                                                                      currentFilterIcon);
+    bind("Content", content)("Cards", cards)("Cards", list)("FilterList", filterList);
+    bind("CurrentFilterIcon", currentFilterIcon);
     bind("FilterButton", filterButton)("PreviousButton", previousButton)("NextButton", nextButton);
     bind("OnCardClicked", &CardBar::OnCardClicked)("OnCardLifted", &CardBar::OnCardLifted);
     bind("SpawnObjectOnDrag", &CardBar::SpawnObjectOnDrag)("FilterCards", &CardBar::FilterCards);

@@ -98,8 +98,8 @@ void BoosterWindow::Bind(Bindings& bind) {
     bind("GoldBoosterAnimalPromotion", goldBoosterAnimalPromotion)("BoosterGame", boosterGame);
     bind("AdvisorTitle", advisorTitle)("AdvisorText", advisorText)("CardList", cardList)("Cards", cards);
     bind("RevealRandom", revealRandom)("RedeemCards", redeemCards)("BuyAnotherTry", buyAnotherTry);
-    bind("BuyAnotherTryLabel", buyAnotherTryLabel)("TryCurrency", tryCurrency)("BoosterClicked",
-                                                                               &BoosterWindow::BoosterClicked);
+    bind("BuyAnotherTryLabel", buyAnotherTryLabel)("TryCurrency", tryCurrency);
+    bind("BoosterClicked", &BoosterWindow::BoosterClicked);
     bind("BoosterCardClicked", &BoosterWindow::BoosterCardClicked)("BuyTry", &BoosterWindow::BuyTry);
     bind("RevealRandomCards", &BoosterWindow::RevealRandomCards);
     bind("RedeemBoosterCards", &BoosterWindow::RedeemBoosterCards);

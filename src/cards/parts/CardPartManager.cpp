@@ -146,10 +146,11 @@ void CardPartManager::RedeemCard(int cardId) {
     if (!part) return;
     const auto info = part->GetCardInfo<CardPartInfo>();
     const auto redeem = [this, part](auto&) { OnRedeemConfirmed(part); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
-                              .Content = Loca::Get("trade_popup_redeem_parts_text", {{"amount", info->Parts}}),
-                              .Picture = [card = info->RedeemCard](Image& image) { CardImage::Show(image, card); },
-                              .Buttons = {TextButton("alert_button_yes", redeem), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("trade_popup_redeem_parts_title"),
+                        .Content = Loca::Get("trade_popup_redeem_parts_text", {{"amount", info->Parts}}),
+                        .Picture = [card = info->RedeemCard](Image& image) { CardImage::Show(image, card); }},
+                       {TextButton("alert_button_yes", redeem), TextButton("alert_button_no")}));
 }
 
 void CardPartManager::OnRedeemConfirmed(const CardPointer& part) {
@@ -175,13 +176,12 @@ void CardPartManager::Greet(const CardPointer& card) {
         bus->Publish(CloseCurrentWindowMessage(this));
         UseCard(this, card, false);
     };
-    const ShowPopupMessage greeting =
-        Popup(this, {.Title = Loca::Get("card_bought_message", {{"amount", 1}, {"card", card->Translation()}}),
-                     .Content = card->Description(),
-                     .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                     .Buttons = {TextButton("shop_place", place), TextButton("alert_button_ok")}});
-    greeting.Config.Data->ShowFireworks = true;
-    bus->Publish(greeting);
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("card_bought_message", {{"amount", 1}, {"card", card->Translation()}}),
+                        .Content = card->Description(),
+                        .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                        .ShowFireworks = true},
+                       {TextButton("shop_place", place), TextButton("alert_button_ok")}));
 }
 
 // --- The missing ones are for sale
@@ -207,11 +207,12 @@ void CardPartManager::AskToCompleteCard(const CardPointer& card) {
 // Whoever would rather not leaves it at that; the other answer brings the offer back.
 void CardPartManager::AskToForgoCard(const CardPointer& card) {
     const auto offerAgain = [this, card](auto&) { AskToCompleteCard(card); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("title_complete_card_2"),
-                              .Content = Loca::Get("label_complete_card_2"),
-                              .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                              .Price = GetCompletePrice(*card),
-                              .Buttons = {TextButton("alert_button_no", offerAgain), TextButton("alert_button_yes")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("title_complete_card_2"),
+                        .Content = Loca::Get("label_complete_card_2"),
+                        .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                        .Price = GetCompletePrice(*card)},
+                       {TextButton("alert_button_no", offerAgain), TextButton("alert_button_yes")}));
 }
 
 void CardPartManager::CompleteCard(const CardPointer& card) {

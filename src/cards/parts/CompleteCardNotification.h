@@ -1,14 +1,14 @@
 #pragma once
 
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
 class CardViewModel;
 class VOCard;
 
-class CompleteCardNotificationData : public StandardNotificationData {
+class CompleteCardNotificationData : public INotificationData {
 public:
     std::shared_ptr<VOCard> Card;  // The part.
 };

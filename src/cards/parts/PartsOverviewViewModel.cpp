@@ -104,10 +104,11 @@ void PartsOverviewViewModel::CompleteCard() {
 void PartsOverviewViewModel::OnTrashCard() {
     const CardPointer card = cards.Chosen();
     const auto trash = [card](auto&) { Service<CardService>()->trashCard(card->Id, card->Count()); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("title_trash_card"),
-                              .Content = Loca::Get("content_trash_card_parts"),
-                              .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                              .Buttons = {RemoveButton("alert_button_yes", trash), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("title_trash_card"),
+                        .Content = Loca::Get("content_trash_card_parts"),
+                        .Picture = [card](Image& image) { CardImage::Show(image, card); }},
+                       {RemoveButton("alert_button_yes", trash), TextButton("alert_button_no")}));
 }
 
 void PartsOverviewViewModel::OnWaiting(const ToggleWaitingForResponseMessage& message) {

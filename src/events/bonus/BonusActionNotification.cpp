@@ -32,7 +32,7 @@ static int SmallestPayment(float exchangeFactor, int price) {
 void BonusActionNotification::ProcessData(BonusActionNotificationData& shown) {
     data = &shown;
     const Service<StorePaymentManager> store;
-    const TextTokens tokens{{"amount", SmallestPayment(store->GetBaseExchangeFactor(), data->Price)},
+    const TextTokens tokens{{"amount", SmallestPayment(store->GetBaseExchangeFactor(), data->TenthsOfDiamonds)},
                             {"currency", std::string(Trim(store->GetCurrency()))}};
     textLabel->SetText(Loca::Get("starter_package_content", tokens));
     contentLabel->SetText(Loca::Get("starter_package_lower_text", tokens));

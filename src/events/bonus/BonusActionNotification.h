@@ -9,7 +9,7 @@ namespace Verantis::Pavilo {
 class BonusActionNotificationData : public INotificationData {
 public:
     VOBonusAction Bonus;
-    int Price = 0;  // In tenths of a diamond.
+    int TenthsOfDiamonds = 0;  // What is to be bought.
     NotificationDelegate ClickDelegate;
 };
 

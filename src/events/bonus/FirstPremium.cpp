@@ -64,7 +64,7 @@ void FirstPremiumWidget::OnClickRabbit() {
 void FirstPremiumWidget::OnClickStarterGift() {
     auto data = std::make_shared<BonusActionNotificationData>();
     data->Bonus = bonus;
-    data->Price = 110;
+    data->TenthsOfDiamonds = 110;
     data->ClickDelegate = [this](INotification& popup) {
         popup.CloseInstant();
         OnBuyPremium();

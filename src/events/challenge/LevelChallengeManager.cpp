@@ -54,7 +54,7 @@ void LevelChallengeManager::Announce() {
 }
 
 void LevelChallengeManager::ShowChallenge(double delay) {
-    const auto data = std::make_shared<StandardNotificationData>();
+    const auto data = std::make_shared<INotificationData>();
     if (delay > 0) data->Priority = PopupPriority::PriorityBuffs;  // Nobody has asked for it.
     ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(delay);

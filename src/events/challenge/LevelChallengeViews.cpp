@@ -60,7 +60,7 @@ void LevelChallengePopup::Init() {
     StartTimer(1);
 }
 
-void LevelChallengePopup::ProcessData(StandardNotificationData&) { Current() ? Show() : CloseInstant(); }
+void LevelChallengePopup::ProcessData(INotificationData&) { Current() ? Show() : CloseInstant(); }
 
 void LevelChallengePopup::Show() {
     challenge = *Current();

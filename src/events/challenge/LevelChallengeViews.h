@@ -7,7 +7,7 @@
 #include "ui/hud/LiveButton.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -37,14 +37,14 @@ private:
     Ref<Label> label;
 };
 
-class LevelChallengePopup : public AbstractNotification<StandardNotificationData> {
+class LevelChallengePopup : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
     // From 0 to 1: each level has the same share of the bar.
     static float Progress(const VOLevelChallenge& challenge, const ILevel& level);
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
     void Init() override;
     void OnTimerTick() override { ShowTime(); }
 

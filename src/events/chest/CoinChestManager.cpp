@@ -90,7 +90,7 @@ void CoinChestManager::OnBought(const Json& answer) {
                                          .Content = Loca::Get("popup_coinchest_gone_description"),
                                          .Icon = NotificationIcons::AdvisorDirector}));
     }
-    auto data = std::make_shared<StandardNotificationData>();
+    auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("popup_coinchest_reward_title");
     data->Content = Loca::Get("popup_coinchest_reward_description", {{"amount", RewardPrice().Price}});
     bus->Publish(Popup<CoinChestRewardNotification>(this, data, {{TextButton("alert_button_ok")}}));

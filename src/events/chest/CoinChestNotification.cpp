@@ -64,7 +64,7 @@ void CoinChestNotification::Bind(Bindings& bind) {
     bind("OnShopButtonClicked", &CoinChestNotification::OnShopButtonClicked);
 }
 
-void CoinChestNotification::ProcessData(StandardNotificationData& /*data*/) {
+void CoinChestNotification::ProcessData(INotificationData& /*data*/) {
     const Service<CoinChestManager> manager;
     const VOPrice& price = manager->BuyPrice();
     const VOPrice& reward = manager->RewardPrice();
@@ -87,7 +87,7 @@ void CoinChestNotification::OnShopButtonClicked() {
 
 void CoinChestRewardNotification::Bind(Bindings& bind) { bind("DescriptionText", descriptionText)("Chest", chest); }
 
-void CoinChestRewardNotification::ProcessData(StandardNotificationData& data) {
+void CoinChestRewardNotification::ProcessData(INotificationData& data) {
     descriptionText->SetText(data.Content);
     chest->Play();
 }
@@ -99,7 +99,7 @@ void CoinChestButton::Bind(Bindings& bind) { bind("OnClick", &CoinChestButton::O
 void CoinChestButton::Refresh() { Host().SetActive(Service<CoinChestManager>()->IsThere()); }
 
 void CoinChestButton::OnClick() {
-    bus->Publish(Popup<CoinChestNotification>(this, std::make_shared<StandardNotificationData>()));
+    bus->Publish(Popup<CoinChestNotification>(this, std::make_shared<INotificationData>()));
 }
 
 }  // namespace Verantis::Pavilo

@@ -3,7 +3,7 @@
 #include "events/chest/CoinChestMessages.h"
 #include "ui/hud/LiveButton.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -21,12 +21,12 @@ private:
 };
 
 // What the chest costs, and what is in it.
-class CoinChestNotification : public AbstractNotification<StandardNotificationData> {
+class CoinChestNotification : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     void OnBuyButtonClicked();
@@ -37,12 +37,12 @@ private:
     Ref<CoinChestAnimation> chest;
 };
 
-class CoinChestRewardNotification : public AbstractNotification<StandardNotificationData> {
+class CoinChestRewardNotification : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     Ref<Label> descriptionText;

@@ -29,7 +29,7 @@ void PrimeOfferButton::Refresh() {
 }
 
 void PrimeOfferButton::OnClick() {
-    bus->Publish(Popup<PrimeOfferPopup>(this, std::make_shared<StandardNotificationData>(), NoButtons));
+    bus->Publish(Popup<PrimeOfferPopup>(this, std::make_shared<INotificationData>(), NoButtons));
 }
 
 // --- A thing
@@ -76,7 +76,7 @@ void PrimeOfferPopup::Init() {
     StartTimer(0.25F);
 }
 
-void PrimeOfferPopup::ProcessData(StandardNotificationData&) {
+void PrimeOfferPopup::ProcessData(INotificationData&) {
     currentIndex = 0;
     SetupData();
 }
@@ -143,13 +143,14 @@ void PrimeOfferPopup::OnBuyOfferClicked() {
     const VOPrice cost = shown.GetPrice();
     const auto buy = [offer = shown](auto&) { Service<PrimeOfferManager>()->BuyOffer(offer); };
     CloseInstant();
-    bus->Publish(Popup(this, {.Title = Loca::Get(shown.TitleKey()),
-                              .Content = Loca::Get("popup_primeoffer_confirm_buy_offer",
-                                                   {{"name", Loca::Get(shown.TitleKey())},
-                                                    {"price", cost.Price},
-                                                    {"currency", Loca::Get(cost.GetCurrencyLocaKey())}}),
-                              .Icon = NotificationIcons::GetIconForCurrency(cost.Kind),
-                              .Buttons = {TextButton("alert_button_yes", buy), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get(shown.TitleKey()),
+                        .Content = Loca::Get("popup_primeoffer_confirm_buy_offer",
+                                             {{"name", Loca::Get(shown.TitleKey())},
+                                              {"price", cost.Price},
+                                              {"currency", Loca::Get(cost.GetCurrencyLocaKey())}}),
+                        .Icon = NotificationIcons::GetIconForCurrency(cost.Kind)},
+                       {TextButton("alert_button_yes", buy), TextButton("alert_button_no")}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -7,7 +7,7 @@
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -35,13 +35,13 @@ private:
 };
 
 // The offers, one on each page.
-class PrimeOfferPopup : public AbstractNotification<StandardNotificationData> {
+class PrimeOfferPopup : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
     void Init() override;
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
     void OnTimerTick() override;
 
 private:

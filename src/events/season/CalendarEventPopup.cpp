@@ -83,8 +83,8 @@ void CalendarEventPopup::Bind(Bindings& bind) {
     bind("ConfirmPopup", confirmPopup)("ConfirmText", confirmText)("Price", price);
     bind("RewardPopup", rewardPopup)("RewardText", rewardText)("Reward", reward);
     bind("OnClick", &CalendarEventPopup::OnClick)("CloseRewardPopup", &CalendarEventPopup::CloseRewardPopup);
-    bind("OnOpenConfirmed", &CalendarEventPopup::OnOpenConfirmed)("OnOpenCanceled",
-                                                                  &CalendarEventPopup::OnOpenCanceled);
+    bind("OnOpenConfirmed", &CalendarEventPopup::OnOpenConfirmed);
+    bind("OnOpenCanceled", &CalendarEventPopup::OnOpenCanceled);
 }
 
 void CalendarEventPopup::Init() {
@@ -92,7 +92,7 @@ void CalendarEventPopup::Init() {
     Listen<CalendarChangedMessage>(&CalendarEventPopup::OnCalendarChanged);
 }
 
-void CalendarEventPopup::ProcessData(StandardNotificationData& /*data*/) {
+void CalendarEventPopup::ProcessData(INotificationData& /*data*/) {
     selectedId = openingId = 0;
     confirmPopup->SetActive(false);
     rewardPopup->SetActive(false);

@@ -8,7 +8,7 @@
 #include "events/season/SeasonEventMessages.h"
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -44,7 +44,7 @@ private:
 };
 
 // The calendar: a wall of doors before a picture. One opens each day; those of earlier days cost something.
-class CalendarEventPopup : public AbstractNotification<StandardNotificationData> {
+class CalendarEventPopup : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
     void Close() override;
@@ -55,7 +55,7 @@ public:
 
 protected:
     void Init() override;
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
     void OnCloseMessage() override { Close(); }  // The back key leads there, too.
 
 private:

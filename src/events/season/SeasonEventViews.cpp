@@ -71,7 +71,7 @@ void CalendarEventButton::Refresh() {
 }
 
 void CalendarEventButton::OnClick() {
-    bus->Publish(Popup<CalendarEventPopup>(this, std::make_shared<StandardNotificationData>(), NoButtons));
+    bus->Publish(Popup<CalendarEventPopup>(this, std::make_shared<INotificationData>(), NoButtons));
 }
 
 // --- The end

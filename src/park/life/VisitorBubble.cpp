@@ -95,12 +95,13 @@ void VisitorBubble::TellWish() {
     };
     const auto button = TextButton("btn_popup_shop", goShopping);
     button->SetIcon("icon_shopping_card");
-    Service<IMessageBus>()->Publish(Popup(this, {.Title = Loca::Get("visitor_wish_title"),
-                                                 .Content = Loca::Get(wish.Text),
-                                                 .Icon = "picture_visitors",
-                                                 .IconOffset = {12, -15},
-                                                 .Closes = true,
-                                                 .Buttons = {button}}));
+    Service<IMessageBus>()->Publish(Popup(this,
+                                          {.Title = Loca::Get("visitor_wish_title"),
+                                           .Content = Loca::Get(wish.Text),
+                                           .Icon = "picture_visitors",
+                                           .IconOffset = {12, -15},
+                                           .Closes = true},
+                                          {button}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -159,13 +159,14 @@ void LandmarkDataProvider::Recharge() {
         if (self) self->SetupState();
     };
     Service<IMessageBus>()->Publish(
-        Popup(this, {.Title = Loca::Get("title_recharge_landmark", tokens),
-                     .Content = Loca::Get(Loca::Has(own) ? own : "label_recharge_landmark", tokens),
-                     .Icon = NotificationIcons::Diamond,
-                     .Closes = true,
-                     .Buttons = {TextButton("alert_button_recharge", buy)},
-                     .OnClose = wait,
-                     .NeedsOnClose = true}));
+        Popup(this,
+              {.Title = Loca::Get("title_recharge_landmark", tokens),
+               .Content = Loca::Get(Loca::Has(own) ? own : "label_recharge_landmark", tokens),
+               .Icon = NotificationIcons::Diamond,
+               .Closes = true,
+               .OnClose = wait,
+               .NeedsOnClose = true},
+              {TextButton("alert_button_recharge", buy)}));
 }
 
 void LandmarkDataProvider::BuyCharges() {

@@ -227,12 +227,13 @@ void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAct
             OpenWindow<ShopWindow>(Service<InputManager>(), std::make_shared<ShopWindowAction>(shop)));
     };
     const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
-    bus.Publish(Popup(this, {.Title = Loca::Get(reason.Display),
-                             .Content = Loca::Get(text),
-                             .Picture = [homeless = card](Image& image) { CardImage::Show(image, homeless); },
-                             .Buttons = {owned ? TextButton("alert_button_yes_build_enclosure", build)
-                                               : TextButton("alert_button_yes_goto_shop", toShop),
-                                         TextButton("alert_button_not_now", putBack)}}));
+    bus.Publish(Popup(this,
+                      {.Title = Loca::Get(reason.Display),
+                       .Content = Loca::Get(text),
+                       .Picture = [homeless = card](Image& image) { CardImage::Show(image, homeless); }},
+                      {owned ? TextButton("alert_button_yes_build_enclosure", build)
+                             : TextButton("alert_button_yes_goto_shop", toShop),
+                       TextButton("alert_button_not_now", putBack)}));
 }
 
 // --- The end

@@ -24,7 +24,7 @@ private:
     Ref<SceneObject> notAvailable, finished, genderInfoButton;
 };
 
-class TaskCollectionEntryNotificationData : public StandardNotificationData {
+class TaskCollectionEntryNotificationData : public INotificationData {
 public:
     std::vector<TaskCollectionTaskPointer> Tasks;
 };

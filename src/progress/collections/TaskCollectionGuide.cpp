@@ -28,7 +28,7 @@
 #include "store/PaymentRecords.h"
 #include "store/StorePaymentManager.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -182,9 +182,8 @@ static void Switch(Object* sender, std::shared_ptr<BaseWindowAction> action = nu
 
 template <class View>
 static void OpenPopup(Object* sender) {
-    auto data = std::make_shared<StandardNotificationData>();
     Service<IMessageBus>()->Publish(
-        ShowPopupMessage(sender, {TypeId::Of<View>(), {{TextButton("alert_button_ok")}}, data}));
+        Popup<View>(sender, std::make_shared<INotificationData>(), {{TextButton("alert_button_ok")}}));
 }
 
 // It may still be under construction, or among the player's cards.

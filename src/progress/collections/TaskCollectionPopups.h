@@ -10,7 +10,7 @@ class CardViewModel;
 // How many of the animals are done: "3 of 5 gathered".
 void ShowGathered(ProgressBarWithText& bar, const std::vector<TaskCollectionEntryPointer>& entries);
 
-class TaskCollectionRewardInfoNotificationData : public StandardNotificationData {
+class TaskCollectionRewardInfoNotificationData : public INotificationData {
 public:
     TaskCollectionPointer Collection;
 };

@@ -85,8 +85,8 @@ void TaskCollectionsWindow::Bind(Bindings& bind) {
     bind("PrevButton", previousButton)("NextButton", nextButton)("CurrentFilterIcon", filterIcon);
     bind("CollectionTitle", collectionTitle)("Reward", reward)("Progress", progress)("FinishedStamp", finishedStamp);
     bind("EmptyState", emptyState);
-    bind("OnPrevClicked", &TaskCollectionsWindow::OnPrevClicked)("OnNextClicked",
-                                                                 &TaskCollectionsWindow::OnNextClicked);
+    bind("OnPrevClicked", &TaskCollectionsWindow::OnPrevClicked);
+    bind("OnNextClicked", &TaskCollectionsWindow::OnNextClicked);
     bind("OnCategorySelected", &TaskCollectionsWindow::OnCategorySelected);
     bind("ToggleFilterList", &TaskCollectionsWindow::ToggleFilterList);
     bind("OnFilterSelected", &TaskCollectionsWindow::OnFilterSelected);

@@ -83,11 +83,12 @@ void GooglePlayGamesManager::SetAuth(bool value) {
 
 void GooglePlayGamesManager::LogOut() {
     if (!auth) return;
-    bus->Publish(Popup(this, {.Title = Loca::Get("title_disconnect_gpgs_confirm"),
-                              .Content = Loca::Get("text_disconnect_gpgs_confirm"),
-                              .Icon = "success",
-                              .Buttons = {TextButton("alert_button_yes", [this](auto&) { LogoutConfirm(); }),
-                                          TextButton("alert_button_no")}}));
+    bus->Publish(
+        Popup(this,
+              {.Title = Loca::Get("title_disconnect_gpgs_confirm"),
+               .Content = Loca::Get("text_disconnect_gpgs_confirm"),
+               .Icon = "success"},
+              {TextButton("alert_button_yes", [this](auto&) { LogoutConfirm(); }), TextButton("alert_button_no")}));
 }
 
 void GooglePlayGamesManager::LogoutConfirm() {

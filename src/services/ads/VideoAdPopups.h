@@ -9,7 +9,6 @@ namespace Verantis::Pavilo {
 constexpr const char* VideoAdsActivatedKey = "Tessaly.VideoAdsActivated";
 
 struct VideoAdsNotificationData : INotificationData {
-    std::string SubTitle;
     CardPointer Card;  // The part that films bring; may be null.
 };
 

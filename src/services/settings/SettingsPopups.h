@@ -4,7 +4,7 @@
 
 #include "services/settings/ISettingsManager.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -83,9 +83,9 @@ private:
     void OnImprintClick();
 };
 
-class InfoPopupNotification : public AbstractNotification<StandardNotificationData> {
+class InfoPopupNotification : public AbstractNotification<> {
 protected:
-    void ProcessData(StandardNotificationData&) override {}
+    void ProcessData(INotificationData&) override {}
 };
 
 }  // namespace Verantis::Pavilo

@@ -61,21 +61,22 @@ void FriendIgnoreListView::OnBlockUser() {
     const TextTokens whom{{"name", WithoutMarkup(name)}};
     std::string question = Loca::Get("confirmation_ignore_sender", whom);
     if (Service<IFriendsManager>()->IsFriend(name)) question += " " + Loca::Get("confirmation_ignore_friend", whom);
-    bus->Publish(Popup(this, {.Title = Loca::Get("confirmation_ignore_sender_title"),
-                              .Content = question,
-                              .Icon = NotificationIcons::FriendRemove,
-                              .Buttons = {RemoveButton("alert_button_ok", block), TextButton("alert_button_cancel")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("confirmation_ignore_sender_title"),
+                        .Content = question,
+                        .Icon = NotificationIcons::FriendRemove},
+                       {RemoveButton("alert_button_ok", block), TextButton("alert_button_cancel")}));
 }
 
 void FriendIgnoreListView::OnRemoveClicked(SceneObject& control) {
     const VOFriend* user = users.ItemOf(control);
     if (!user) return;
     const auto remove = [manager = manager, id = user->Id](auto&) { manager->RemoveIgnore(id); };
-    bus->Publish(
-        Popup(this, {.Title = Loca::Get("confirmation_unignore_sender_title"),
-                     .Content = Loca::Get("confirmation_unignore_sender", {{"name", WithoutMarkup(user->Name)}}),
-                     .Icon = NotificationIcons::FriendInvite,
-                     .Buttons = {TextButton("alert_button_ok", remove), TextButton("alert_button_cancel")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("confirmation_unignore_sender_title"),
+                        .Content = Loca::Get("confirmation_unignore_sender", {{"name", WithoutMarkup(user->Name)}}),
+                        .Icon = NotificationIcons::FriendInvite},
+                       {TextButton("alert_button_ok", remove), TextButton("alert_button_cancel")}));
 }
 
 }  // namespace Verantis::Pavilo

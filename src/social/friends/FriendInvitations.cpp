@@ -24,7 +24,7 @@ void FriendsManager::ListenToInvitations() {
 }
 
 void FriendsManager::OpenFriendInvite() {
-    const auto data = std::make_shared<StandardNotificationData>();
+    const auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("friend_invite_title");
     const auto suggest = [this](auto&) { service->getFriendSuggestions(); };
     bus->Publish(Popup<FriendInviteNotification>(this, data, {{TextButton("friend_invite_suggest_friends", suggest)}}));
@@ -37,10 +37,11 @@ void FriendsManager::ValidateInvite(const std::string& name) {
 
 void FriendsManager::ShowInviteResult(const std::string& textKey, const std::string& icon,
                                       NotificationDelegate onClick) {
-    bus->Publish(Popup(this, {.Title = Loca::Get("friend_invite_title"),
-                              .Content = Loca::Get(textKey, {{"player", WithoutMarkup(invited)}}),
-                              .Icon = icon,
-                              .Buttons = {TextButton("friend_invite_window_go_back", std::move(onClick))}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("friend_invite_title"),
+                        .Content = Loca::Get(textKey, {{"player", WithoutMarkup(invited)}}),
+                        .Icon = icon},
+                       {TextButton("friend_invite_window_go_back", std::move(onClick))}));
 }
 
 void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
@@ -74,11 +75,12 @@ void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
 
 void FriendsManager::ReceiveInvitation(bool sent) {
     if (sent) {
-        bus->Publish(Popup(this, {.Title = Loca::Get("friend_invite_title"),
-                                  .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
-                                                       {{"player", WithoutMarkup(invited)}}),
-                                  .Icon = NotificationIcons::FriendInvite,
-                                  .Buttons = {TextButton("close_window_button")}}));
+        bus->Publish(Popup(this,
+                           {.Title = Loca::Get("friend_invite_title"),
+                            .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
+                                                 {{"player", WithoutMarkup(invited)}}),
+                            .Icon = NotificationIcons::FriendInvite},
+                           {TextButton("close_window_button")}));
         statistics->IncrementStat(StatisticTypes::FriendInvites);
     } else {
         ShowInviteResult("generic_connection_error_action", NotificationIcons::Error,

@@ -32,12 +32,12 @@ public:
 };
 
 class FriendSuggestionsNotification;
-class FriendSuggestionsNotificationData : public StandardNotificationData {
+class FriendSuggestionsNotificationData : public INotificationData {
 public:
     std::vector<VOFriendSuggestion> FriendSuggestions;
 };
 
-// Asks for a name, and gives it to IFriendsManager::ValidateInvite. It shows StandardNotificationData.
+// Asks for a name, and gives it to IFriendsManager::ValidateInvite. It shows INotificationData.
 class FriendInviteNotification;
 
 }  // namespace Verantis::Pavilo

@@ -24,7 +24,7 @@ void FriendInviteNotification::Bind(Bindings& bind) {
     bind("Input", input)("OnInviteClicked", &FriendInviteNotification::OnInviteClicked);
 }
 
-void FriendInviteNotification::ProcessData(StandardNotificationData& /*data*/) { input->SetValue(""); }
+void FriendInviteNotification::ProcessData(INotificationData& /*data*/) { input->SetValue(""); }
 
 void FriendInviteNotification::OnInviteClicked() {
     Service<IFriendsManager>()->ValidateInvite(input->Value());

@@ -10,12 +10,12 @@ namespace Verantis::Pavilo {
 
 // --- Finding friends
 
-class FriendInviteNotification : public AbstractNotification<StandardNotificationData> {
+class FriendInviteNotification : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     void OnInviteClicked();

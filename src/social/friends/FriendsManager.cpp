@@ -108,9 +108,7 @@ void FriendsManager::DeInitializeSelf() {
     friendsAskedAt = -HUGE_VAL;
 }
 
-void FriendsManager::ShowConnectionError() {
-    bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
-}
+void FriendsManager::ShowConnectionError() { bus->Publish(ShowFailure(this)); }
 
 // Only the answer may have been lost.
 void FriendsManager::TellFailedChange() {
@@ -215,11 +213,12 @@ void FriendsManager::TellOfStar(const std::string& name) {
         popup.CloseInstant();
         if (ended) ended->GoBack();
     };
-    bus->Publish(Popup(this, {.Title = Loca::Get("popup_star_received_title"),
-                              .Content = Loca::Get("popup_star_received_content", {{"user", WithoutMarkup(name)}}),
-                              .Icon = NotificationIcons::HalfStar,
-                              .Buttons = {TextButton("alert_button_yes", leave), TextButton("alert_button_no")},
-                              .ShowInForeignPark = true}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("popup_star_received_title"),
+                        .Content = Loca::Get("popup_star_received_content", {{"user", WithoutMarkup(name)}}),
+                        .Icon = NotificationIcons::HalfStar,
+                        .ShowInForeignPark = true},
+                       {TextButton("alert_button_yes", leave), TextButton("alert_button_no")}));
 }
 
 // The loading screen needs a frame to cover the park.

@@ -118,10 +118,11 @@ void FriendsWindow::OnRemoveClicked(SceneObject& control) {
     const std::string text = removed->State == FriendState::Accepted ? "friend_delete_friend_notification"
                                                                      : "friend_delete_friend_invite_notification";
     const auto remove = [this, id = removed->Id](auto&) { manager->RemoveFriend(id); };
-    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
-                              .Content = Loca::Get(text + "_text", {{"user", WithoutMarkup(removed->Name)}}),
-                              .Icon = NotificationIcons::FriendRemove,
-                              .Buttons = {RemoveButton("alert_button_yes", remove), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get(text + "_title"),
+                        .Content = Loca::Get(text + "_text", {{"user", WithoutMarkup(removed->Name)}}),
+                        .Icon = NotificationIcons::FriendRemove},
+                       {RemoveButton("alert_button_yes", remove), TextButton("alert_button_no")}));
 }
 
 // --- Panels and tabs

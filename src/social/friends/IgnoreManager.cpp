@@ -5,6 +5,7 @@
 #include "engine/draw/Text.h"
 #include "social/friends/IgnoreService.h"
 #include "ui/popups/Popups.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -25,9 +26,7 @@ void IgnoreManager::InitializeSelf() {
     Listen(service->removeIgnore.OnError, &IgnoreManager::TellFailure);
 }
 
-void IgnoreManager::TellFailure() {
-    bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
-}
+void IgnoreManager::TellFailure() { bus->Publish(ShowFailure(this)); }
 
 void IgnoreManager::GetIgnores(int count, int offset) { service->getIgnoredUsers(count, offset); }
 void IgnoreManager::CreateIgnoreByUsername(const std::string& name) { service->ignoreByName(name); }

@@ -3,7 +3,7 @@
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -16,7 +16,7 @@ void GuildButton::Bind(Bindings& bind) { bind("OpenGuilds", &GuildButton::OpenGu
 
 void GuildButton::OpenGuilds() {
     if (GuildManager::GuildsAreActive()) return bus->Publish(OpenWindow<GuildWindowBase>(this, nullptr, false));
-    bus->Publish(Popup<GuildTeaserNotification>(this, std::make_shared<StandardNotificationData>(),
+    bus->Publish(Popup<GuildTeaserNotification>(this, std::make_shared<INotificationData>(),
                                                 {{TextButton("alert_button_yes")}}));
 }
 

@@ -99,10 +99,11 @@ void GuildContestSelection::OnStartContest() {
         return;
     }
     const auto join = [chosen = *contest](auto&) { Service<GuildManager>()->JoinContest(chosen); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("guild_join_contest_confirm_title"),
-                              .Content = Loca::Get("guild_join_contest_confirm_content"),
-                              .Icon = NotificationIcons::Success,
-                              .Buttons = {TextButton("alert_button_yes", join), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("guild_join_contest_confirm_title"),
+                        .Content = Loca::Get("guild_join_contest_confirm_content"),
+                        .Icon = NotificationIcons::Success},
+                       {TextButton("alert_button_yes", join), TextButton("alert_button_no")}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -35,7 +35,7 @@ void GuildCreateNotification::OnAwake() {
     languages->Selected.Connect(this, &GuildCreateNotification::OnLanguageSelected);
 }
 
-void GuildCreateNotification::ProcessData(StandardNotificationData& /*data*/) {
+void GuildCreateNotification::ProcessData(INotificationData& /*data*/) {
     Service<IPaymentManager> payments;
     name->SetValue("");
     OnNameChanged();

@@ -3,20 +3,20 @@
 #include <string>
 
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
 class GuildLanguageSelection;
 
 // Founds a guild, for coins or for diamonds.
-class GuildCreateNotification : public AbstractNotification<StandardNotificationData> {
+class GuildCreateNotification : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
     void OnAwake() override;
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     void OnNameChanged();

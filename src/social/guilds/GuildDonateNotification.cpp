@@ -23,7 +23,7 @@ void GuildDonateNotification::Bind(Bindings& bind) {
     bind("OnDonatePremium", &GuildDonateNotification::OnDonatePremium);
 }
 
-void GuildDonateNotification::ProcessData(StandardNotificationData& /*data*/) {
+void GuildDonateNotification::ProcessData(INotificationData& /*data*/) {
     moneyInput->SetValue("");
     premiumInput->SetValue("");
 }

@@ -1,17 +1,17 @@
 #pragma once
 
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
 // How many coins or diamonds go into the treasury. Only one of the two inputs holds an amount.
-class GuildDonateNotification : public AbstractNotification<StandardNotificationData> {
+class GuildDonateNotification : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     void OnInputMoney();

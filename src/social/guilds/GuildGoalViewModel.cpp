@@ -59,8 +59,8 @@ void GuildGoalViewModel::Bind(Bindings& bind) {
     bind("DonationViewModel", current)("CurrentDonationGoalLabel", goalLabel)("CurrentDonationProgressBar", progress);
     bind("CurrentDonationBonusLabel", goalBonus)("CurrentDonationBonusDurationLabel", goalBonusDuration);
     bind("CurrentDonationRemainingTimeLabel", remainingTime)("InstantFinishDonationButton", finishButton);
-    bind("DonationSettingsViewModel", settings)("Currencies", currencies)("PremiumCurrencyDonationCheck",
-                                                                          premiumToggle);
+    bind("DonationSettingsViewModel", settings)("Currencies", currencies);
+    bind("PremiumCurrencyDonationCheck", premiumToggle);
     bind("DonationGoalSlider", slider)("DonationGoalLabels", amounts)("DonationBonusLabel", choiceBonus);
     bind("DonationBonusDurationLabel", choiceBonusDuration)("DonationStartButton", startButton);
     bind("CurrentDonationViewModel", bonus)("CurrentDonationRewardBonusLabel", bonusLabel);
@@ -118,10 +118,11 @@ void GuildGoalViewModel::OnFinishDonationClicked() {
 
 void GuildGoalViewModel::ConfirmEnd(int64_t price) {
     const auto finish = [](auto&) { Service<GuildManager>()->InstantFinishCurrentDonation(); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("instant_finish_donation_title"),
-                              .Content = Loca::Get("instant_finish_donation_text", {{"value", price}}),
-                              .Icon = NotificationIcons::Diamond,
-                              .Buttons = {TextButton("alert_button_yes", finish), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("instant_finish_donation_title"),
+                        .Content = Loca::Get("instant_finish_donation_text", {{"value", price}}),
+                        .Icon = NotificationIcons::Diamond},
+                       {TextButton("alert_button_yes", finish), TextButton("alert_button_no")}));
 }
 
 // --- The choice of the next
@@ -167,10 +168,11 @@ void GuildGoalViewModel::OnStartClicked() {
     const auto start = [goal = *chosen](auto&) { Service<GuildManager>()->StartDonation(goal); };
     const TextTokens tokens{
         {"amount", chosen->Amount}, {"duration", chosen->Duration}, {"currency", CurrencyName(*chosen)}};
-    bus->Publish(Popup(this, {.Title = Loca::Get("guild_donation_goal_confirm_title"),
-                              .Content = Loca::Get("guild_donation_goal_confirm_content2", tokens),
-                              .Icon = NotificationIcons::Success,
-                              .Buttons = {TextButton("alert_button_yes", start), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("guild_donation_goal_confirm_title"),
+                        .Content = Loca::Get("guild_donation_goal_confirm_content2", tokens),
+                        .Icon = NotificationIcons::Success},
+                       {TextButton("alert_button_yes", start), TextButton("alert_button_no")}));
 }
 
 void GuildGoalViewModel::OnDonationInfoClicked() {

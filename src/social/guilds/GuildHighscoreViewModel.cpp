@@ -55,16 +55,16 @@ void GuildHighscoreEntry::Select(int guildId) {
 // --- The page
 
 void GuildHighscoreViewModel::Bind(Bindings& bind) {
-    bind("List", list)("ContentGrid", guilds)("Pager", pager)("FilterInput", filterInput)("CurrentLanguageSprite",
-                                                                                          languageFlag);
+    bind("List", list)("ContentGrid", guilds)("Pager", pager)("FilterInput", filterInput);
+    bind("CurrentLanguageSprite", languageFlag);
     bind("PointsOrder", pointsOrder)("MembersOrder", membersOrder)("NothingFound", nothingFound);
     bind("CreateGuildButton", createButton)("SendApplicationButton", applyButton)("WriteMessageButton", writeButton);
     bind("WhereAreWeButton", whereButton)("InvitationButton", invitationButton)("InvitationCount", invitationCount);
     bind("SelectedGuildNameLabel", selectedName)("SelectedGuildMessageLabel", selectedMessage);
     bind("SelectedGuildFlagLabel", selectedFlag)("LanguageSelection", languages)("MessageViewModel", message);
     bind("OnEntryClicked", &GuildHighscoreViewModel::OnEntryClicked);
-    bind("OnSubmitFilter", &GuildHighscoreViewModel::OnSubmitFilter)("WhereAreWe",
-                                                                     &GuildHighscoreViewModel::WhereAreWe);
+    bind("OnSubmitFilter", &GuildHighscoreViewModel::OnSubmitFilter);
+    bind("WhereAreWe", &GuildHighscoreViewModel::WhereAreWe);
     bind("OnToggleMemberListOrder", &GuildHighscoreViewModel::OnToggleMemberListOrder);
     bind("OnTogglePointsListOrder", &GuildHighscoreViewModel::OnTogglePointsListOrder);
     bind("OnSelectLanguage", &GuildHighscoreViewModel::OnSelectLanguage);
@@ -178,10 +178,9 @@ void GuildHighscoreViewModel::OnSendApplication() {
     if (!selected || selected->BlockApplications != 0) return;
     const auto apply = [id = selected->Id](auto&) { Service<GuildManager>()->ApplyToGuild(id); };
     const std::string text = Loca::Get("text_apply_to_guild_confirm", {{"guild", WithoutMarkup(selected->Name)}});
-    bus->Publish(Popup(this, {.Title = Loca::Get("title_apply_to_guild_confirm"),
-                              .Content = text,
-                              .Icon = NotificationIcons::Success,
-                              .Buttons = {TextButton("alert_button_yes", apply), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(
+        this, {.Title = Loca::Get("title_apply_to_guild_confirm"), .Content = text, .Icon = NotificationIcons::Success},
+        {TextButton("alert_button_yes", apply), TextButton("alert_button_no")}));
 }
 
 void GuildHighscoreViewModel::OnApplied(const GuildInvitationResponse& answer) {

@@ -32,8 +32,8 @@ void GuildInfoViewModel::Bind(Bindings& bind) {
     bind("BlockApplicationsToggle", blockApplications)("DeleteGuildButton", deleteButton);
     bind("MassMailButton", massMailButton)("LanguageSelection", languages)("MessageViewModel", message);
 
-    bind("OnUpdateMotto", &GuildInfoViewModel::OnUpdateMotto)("OnSelectLanguage",
-                                                              &GuildInfoViewModel::OnSelectLanguage);
+    bind("OnUpdateMotto", &GuildInfoViewModel::OnUpdateMotto);
+    bind("OnSelectLanguage", &GuildInfoViewModel::OnSelectLanguage);
     bind("OnAllowMessagesChanged", &GuildInfoViewModel::OnAllowMessagesChanged);
     bind("OnBlockApplicationsChanged", &GuildInfoViewModel::OnBlockApplicationsChanged);
     bind("OnShowApplications", &GuildInfoViewModel::OnShowApplications);
@@ -164,10 +164,11 @@ void GuildInfoViewModel::OnDeleteGuild() {
         Service<GuildManager>()->DeleteGuild();
         bus->Publish(CloseWindow<GuildWindowBase>(this));
     };
-    bus->Publish(Popup(this, {.Title = Loca::Get("title_delete_guild_confirm"),
-                              .Content = Loca::Get("text_delete_guild_confirm"),
-                              .Icon = NotificationIcons::Error,
-                              .Buttons = {RemoveButton("alert_button_yes", dissolve), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("title_delete_guild_confirm"),
+                        .Content = Loca::Get("text_delete_guild_confirm"),
+                        .Icon = NotificationIcons::Error},
+                       {RemoveButton("alert_button_yes", dissolve), TextButton("alert_button_no")}));
 }
 
 }  // namespace Verantis::Pavilo

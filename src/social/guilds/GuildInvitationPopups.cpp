@@ -31,16 +31,17 @@ void GuildInviteNotification::Bind(Bindings& bind) {
     bind("InputField", input)("OnOkay", &GuildInviteNotification::OnOkay);
 }
 
-void GuildInviteNotification::ProcessData(StandardNotificationData& /*data*/) { input->SetValue(""); }
+void GuildInviteNotification::ProcessData(INotificationData& /*data*/) { input->SetValue(""); }
 
 void GuildInviteNotification::OnOkay() {
     const std::string name(Trim(input->Value()));
     CloseInstant();
     const auto invite = [name](auto&) { Service<GuildManager>()->CreateInviteByUsername(name); };
-    bus->Publish(Popup(this, {.Title = Loca::Get("guild_invite_confirm_title"),
-                              .Content = Loca::Get("guild_invite_confirm_content", {{"name", WithoutMarkup(name)}}),
-                              .Icon = NotificationIcons::Success,
-                              .Buttons = {TextButton("alert_button_yes", invite), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("guild_invite_confirm_title"),
+                        .Content = Loca::Get("guild_invite_confirm_content", {{"name", WithoutMarkup(name)}}),
+                        .Icon = NotificationIcons::Success},
+                       {TextButton("alert_button_yes", invite), TextButton("alert_button_no")}));
 }
 
 // --- Players who want to join
@@ -63,7 +64,7 @@ void GuildApplicationsPopup::Bind(Bindings& bind) {
     bind("OnYes", &GuildApplicationsPopup::OnYes)("OnNo", &GuildApplicationsPopup::OnNo);
 }
 
-void GuildApplicationsPopup::ProcessData(StandardNotificationData& /*data*/) { ShowList(); }
+void GuildApplicationsPopup::ProcessData(INotificationData& /*data*/) { ShowList(); }
 
 void GuildApplicationsPopup::ShowList() {
     entries.UpdateData(Service<GuildManager>()->Applications);

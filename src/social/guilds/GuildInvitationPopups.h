@@ -7,12 +7,12 @@
 namespace Verantis::Pavilo {
 
 // Asks for the name of a player whom the guild wants.
-class GuildInviteNotification : public AbstractNotification<StandardNotificationData> {
+class GuildInviteNotification : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     void OnOkay();
@@ -32,12 +32,12 @@ private:
     Ref<Label> username, level, date;
 };
 
-class GuildApplicationsPopup : public AbstractNotification<StandardNotificationData> {
+class GuildApplicationsPopup : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     void ShowList();

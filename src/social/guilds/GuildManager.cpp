@@ -17,6 +17,7 @@
 #include "store/IPaymentManager.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/Popups.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -80,8 +81,7 @@ void GuildManager::ListenToRecords() {
 }
 
 void GuildManager::TellFailure(const WebError& error) {
-    const std::string text = error.fromServer ? error.message : Loca::Get("generic_connection_error_action");
-    bus->Publish(ShowErrorMessage(this, text));
+    bus->Publish(ShowFailure(this, error));
     if (error.fromServer) GetGuildDetail();  // The player may have lost their rank, or their place in the guild.
 }
 

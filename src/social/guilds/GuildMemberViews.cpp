@@ -51,8 +51,8 @@ void GuildMemberViewModel::Select(int userId) { selectedFrame->SetActive(userId 
 void GuildMemberInfoViewModel::Bind(Bindings& bind) {
     bind("SelectedMemberName", name)("SelectedMemberLevel", level)("SelectedMemberAvatarSprite", avatar);
     bind("SelectedMemberRankSprite", rankSprite)("SelectedMemberRankLabel", rankLabel);
-    bind("SelectedMemberHonorTitleLabel", honorTitle)("HonorTitleIcon", honorIcon)("InvitationDateLabel",
-                                                                                   invitationDate);
+    bind("SelectedMemberHonorTitleLabel", honorTitle)("HonorTitleIcon", honorIcon);
+    bind("InvitationDateLabel", invitationDate);
     bind("VisitFriendButton", visitButton)("ZooinfoView", zooInfo);
     bind("OnVisit", &GuildMemberInfoViewModel::OnVisit)("OnRank", &GuildMemberInfoViewModel::OnRank);
     bind("OnZooInfo", &GuildMemberInfoViewModel::OnZooInfo);

@@ -231,11 +231,11 @@ void GuildManager::OnRankChanged(const VOGuildMember& member, int rankNumber) {
 
 // Before what can't be taken back.
 void GuildManager::Ask(const std::string& question, const VOGuildMember& about, const NotificationDelegate& confirmed) {
-    bus->Publish(
-        Popup(this, {.Title = Loca::Get(question + "_title"),
-                     .Content = Loca::Get(question + "_content", {{"name", WithoutMarkup(about.Username)}}),
-                     .Icon = NotificationIcons::Success,
-                     .Buttons = {RemoveButton("alert_button_yes", confirmed), TextButton("alert_button_no")}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get(question + "_title"),
+                        .Content = Loca::Get(question + "_content", {{"name", WithoutMarkup(about.Username)}}),
+                        .Icon = NotificationIcons::Success},
+                       {RemoveButton("alert_button_yes", confirmed), TextButton("alert_button_no")}));
 }
 
 void GuildManager::LeaveGuild() {

@@ -22,8 +22,8 @@ void GuildOverviewViewModel::Bind(Bindings& bind) {
     bind("GuildNameLabel", name)("BalanceLabel", balance)("PremiumBalanceLabel", premiumBalance);
     bind("ProgressViewModel", progress)("Goal", goal)("MemberInfoViewModel", memberInfo)("Members", members);
     bind("MessageViewModel", message)("OnSlotClicked", &GuildOverviewViewModel::OnSlotClicked);
-    bind("OnDeselectMember", &GuildOverviewViewModel::OnDeselectMember)("OnMessage",
-                                                                        &GuildOverviewViewModel::OnMessage);
+    bind("OnDeselectMember", &GuildOverviewViewModel::OnDeselectMember);
+    bind("OnMessage", &GuildOverviewViewModel::OnMessage);
     bind("OnDonateClicked", &GuildOverviewViewModel::OnDonateClicked);
     members.UpdateDelegate = [this](GuildMemberViewModel& view, const GuildSlot& slot, int) {
         view.SetData(slot);

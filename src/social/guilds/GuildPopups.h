@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -11,7 +11,7 @@ namespace Verantis::Pavilo {
 // bus->Publish(GuildPopup<GuildInviteNotification>(this));
 template <class View>
 ShowPopupMessage GuildPopup(Object* sender, std::shared_ptr<INotificationData> data = nullptr) {
-    if (!data) data = std::make_shared<StandardNotificationData>();
+    if (!data) data = std::make_shared<INotificationData>();
     return Popup<View>(sender, std::move(data), NoButtons);
 }
 

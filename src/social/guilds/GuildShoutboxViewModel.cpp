@@ -156,7 +156,7 @@ void GuildLogFilterNotification::Bind(Bindings& bind) {
     bind("Toggles", toggles)("OnOkay", &GuildLogFilterNotification::OnOkay);
 }
 
-void GuildLogFilterNotification::ProcessData(StandardNotificationData& /*data*/) {
+void GuildLogFilterNotification::ProcessData(INotificationData& /*data*/) {
     const auto flags = FlagsOf(Service<GuildManager>()->LogFilter);
     for (size_t index = 0; index < flags.size(); ++index) toggles.at(index)->SetValue(*flags[index]);
 }

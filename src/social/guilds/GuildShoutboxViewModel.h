@@ -9,7 +9,7 @@
 #include "ui/parts/ListProvider.h"
 #include "ui/parts/RemotePager.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -71,12 +71,12 @@ private:
 };
 
 // What the log tells of.
-class GuildLogFilterNotification : public AbstractNotification<StandardNotificationData> {
+class GuildLogFilterNotification : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     void OnOkay();

@@ -53,8 +53,7 @@ void GuildManager::ListenToTreasury() {
         bus->Publish(GuildDataUpdatedMessage(this));
     });
     const auto tellRefusal = [this](const Json& answer) {
-        if (answer["result"].Whole() == 0) return;
-        bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
+        if (answer["result"].Whole() != 0) bus->Publish(ShowFailure(this));
     };
     Listen(service->payMoney.OnComplete, tellRefusal);
     Listen(service->instantFinishCurrentDonation.OnComplete, tellRefusal);
@@ -95,9 +94,9 @@ void GuildManager::Donate(int amount, bool premium) {
         {.Title = Loca::Get("guild_donate_confirm_title"),
          .Content = Loca::Get("guild_donate_confirm_content",
                               {{"value", amount}, {"currency", Loca::Get("currency_" + name)}, {"honorific", points}}),
-         .Icon = NotificationIcons::Success,
-         .Buttons = {TextButton("alert_button_yes", [=, this](auto&) { service->payMoney(amount, name); }),
-                     TextButton("alert_button_no")}}));
+         .Icon = NotificationIcons::Success},
+        {TextButton("alert_button_yes", [=, this](auto&) { service->payMoney(amount, name); }),
+         TextButton("alert_button_no")}));
 }
 
 void GuildManager::OpenDonation() { bus->Publish(GuildPopup<GuildDonateNotification>(this)); }
@@ -120,11 +119,12 @@ void GuildManager::TellTreasuryIsShort(Currency currency) {
     const bool premium = currency == Currency::Premium;
     const std::string text = premium ? "guild_treasury_short_premium" : "guild_treasury_short_default";
     const char* button = premium ? "alert_button_donate_premium" : "alert_button_donate_money";
-    bus->Publish(Popup(this, {.Title = Loca::Get(text + "_title"),
-                              .Content = Loca::Get(text + "_text"),
-                              .Icon = NotificationIcons::GetIconForCurrency(currency),
-                              .Closes = true,
-                              .Buttons = {TextButton(button, [this](auto&) { OpenDonation(); })}}));
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get(text + "_title"),
+                        .Content = Loca::Get(text + "_text"),
+                        .Icon = NotificationIcons::GetIconForCurrency(currency),
+                        .Closes = true},
+                       {TextButton(button, [this](auto&) { OpenDonation(); })}));
 }
 
 void GuildManager::ReloadMoney() {

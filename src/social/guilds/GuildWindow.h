@@ -4,7 +4,7 @@
 
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 #include "ui/windows/BaseWindow.h"
 
 namespace Verantis::Pavilo {
@@ -43,9 +43,9 @@ private:
 };
 
 // Stands in for the window while there are no guilds yet.
-class GuildTeaserNotification : public AbstractNotification<StandardNotificationData> {
+class GuildTeaserNotification : public AbstractNotification<> {
 protected:
-    void ProcessData(StandardNotificationData& /*data*/) override {}
+    void ProcessData(INotificationData& /*data*/) override {}
 };
 
 }  // namespace Verantis::Pavilo

@@ -111,9 +111,7 @@ void CardPartTradeManager::DropOffers() {
 void CardPartTradeManager::AskForOffers(bool groupMode, bool onlyFriends, const std::vector<int>& offered,
                                         const std::vector<int>& wanted) {
     const auto receive = lastQuestion.Only([this](const auto& received) { ReceiveOffers(received); });
-    const auto fail = [this](const WebError&) {
-        bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
-    };
+    const auto fail = [this](const WebError&) { TellFailure(); };
     service->getOffers.Call(this, receive, fail, groupMode, onlyFriends, true, offered, wanted);
 }
 
@@ -175,16 +173,12 @@ void CardPartTradeManager::CancelOffer(int offerId) {
 
 void CardPartTradeManager::AskAboutOffer(const std::string& title, const std::string& text,
                                          const std::function<void()>& confirmed) {
-    bus->Publish(Popup(this, {.Title = Loca::Get(title + "_headline"),
-                              .Content = Loca::Get(text),
-                              .Icon = "error",
-                              .Buttons = {TextButton("alert_button_yes", [confirmed](auto&) { confirmed(); }),
-                                          TextButton("alert_button_no")}}));
+    bus->Publish(
+        Popup(this, {.Title = Loca::Get(title + "_headline"), .Content = Loca::Get(text), .Icon = "error"},
+              {TextButton("alert_button_yes", [confirmed](auto&) { confirmed(); }), TextButton("alert_button_no")}));
 }
 
-void CardPartTradeManager::TellFailure() {
-    bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
-}
+void CardPartTradeManager::TellFailure() { bus->Publish(ShowFailure(this)); }
 
 void CardPartTradeManager::OnCanceled(const CancelOfferResponse& answer) {
     if (!answer.Success || !answer.Card) {

@@ -26,7 +26,7 @@ private:
     Ref<Label> leftSubTitle, rightSubTitle;
 };
 
-class TradeNotificationData : public StandardNotificationData {
+class TradeNotificationData : public INotificationData {
 public:
     TradedCards Cards;
 };

@@ -108,9 +108,7 @@ void VotingHighscoreWindow::AskForPage(VotingList list, int startValue) {
         for (const VotingPicturePointer& picture : pictures) picture->State = list;
         ShowPage(list, startValue, pictures);
     });
-    const auto fail = [this](const WebError&) {
-        bus->Publish(ShowErrorMessage(this, Loca::Get("generic_connection_error_action")));
-    };
+    const auto fail = [this](const WebError&) { bus->Publish(ShowFailure(this)); };
     constexpr int Count = EntriesPerPage + 1;
     if (list == VotingList::Highscore) service->getTopList.Call(this, show, fail, startValue, Count);
     if (list == VotingList::HallOfFame) service->getWinnersList.Call(this, show, fail, startValue, Count);

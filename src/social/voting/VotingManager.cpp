@@ -153,10 +153,9 @@ void VotingManager::TakeScreenshot() {
         return bus->Publish(AskForUserName(this, [this](const auto& prompt) { WaitForName(prompt); }));
     }
     if (!HasImage()) return ShowFinder();
-    bus->Publish(Popup(this, {.Content = Loca::Get("voting_imagewarning"),
-                              .Icon = NotificationIcons::Error,
-                              .Closes = true,
-                              .Buttons = {TextButton("alert_button_ok", [this](auto&) { ShowFinder(); })}}));
+    bus->Publish(Popup(this,
+                       {.Content = Loca::Get("voting_imagewarning"), .Icon = NotificationIcons::Error, .Closes = true},
+                       {TextButton("alert_button_ok", [this](auto&) { ShowFinder(); })}));
 }
 
 // Who has said it goes on to the picture.
@@ -246,8 +245,7 @@ void VotingManager::TakeVoteBack(const VotingPicturePointer& picture, int points
     picture->AlreadyVoted = false;
     picture->Score -= points;
     if (error.fromServer) AskForRound();
-    ShowPopupMessage told =
-        ShowErrorMessage(this, error.fromServer ? error.message : Loca::Get("generic_connection_error_action"));
+    ShowPopupMessage told = ShowFailure(this, error);
     told.Interrupts = true;
     bus->Publish(told);
 }

@@ -124,16 +124,17 @@ void TrialStore::Purchase(const std::string& id, const std::string& payload) {
     const auto payLater = [this](auto&) { Pay(SecondsToLatePayment); };
     const auto decline = [this](auto&) { Refuse(PurchaseProblem::PaymentDeclined); };
     ShowPopupMessage popup =
-        Popup(this, {.Title = Loca::Get("trial_store_title"),
-                     .Content = Loca::Get("trial_store_text", {{"price", products.at(id).LocalizedPrice}}),
-                     .Icon = "diamonds_2",
-                     .Closes = true,
-                     .Buttons = {TextButton("trial_store_pay", pay), TextButton("trial_store_pay_later", payLater),
-                                 TextButton("trial_store_decline", decline)},
-                     .OnClose = [this](auto&) { Refuse(PurchaseProblem::UserCancelled); },
-                     .NeedsOnClose = true,
-                     .Priority = PopupPriority::PriorityError,
-                     .ShowInForeignPark = true});
+        Popup(this,
+              {.Title = Loca::Get("trial_store_title"),
+               .Content = Loca::Get("trial_store_text", {{"price", products.at(id).LocalizedPrice}}),
+               .Icon = "diamonds_2",
+               .Closes = true,
+               .OnClose = [this](auto&) { Refuse(PurchaseProblem::UserCancelled); },
+               .NeedsOnClose = true,
+               .Priority = PopupPriority::PriorityError,
+               .ShowInForeignPark = true},
+              {TextButton("trial_store_pay", pay), TextButton("trial_store_pay_later", payLater),
+               TextButton("trial_store_decline", decline)});
     popup.Interrupts = true;
     bus->Publish(popup);
 }

@@ -6,7 +6,7 @@
 #include "progress/achievements/AchievementRecords.h"
 #include "tasks/mini/MiniTaskRecords.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
 class StandardContent;
@@ -53,7 +53,7 @@ private:
     std::string shownFirst;  // Asked for before the tasks were there.
 };
 
-class MiniTaskFinishedNotificationData : public StandardNotificationData {
+class MiniTaskFinishedNotificationData : public INotificationData {
 public:
     UserAchievementPointer Achievement;  // That the task has brought nearer.
 };

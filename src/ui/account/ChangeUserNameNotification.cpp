@@ -21,7 +21,7 @@ void ChangeUserNameNotification::Bind(Bindings& bind) {
 
 void ChangeUserNameNotification::OnAwake() { input->AddFilter(VisibleLetter); }
 
-void ChangeUserNameNotification::ProcessData(StandardNotificationData& data) {
+void ChangeUserNameNotification::ProcessData(INotificationData& data) {
     content->SetText(data.Content);
     input->SetValue("");
     sent = false;
@@ -43,7 +43,7 @@ void ChangeUserNameNotification::OnInputChanged() {
 
 static ShowPopupMessage Ask(Object* sender, const std::string& title, const std::string& text,
                             NotificationDelegate onClose) {
-    auto data = std::make_shared<StandardNotificationData>();
+    auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get(title);
     data->Content = Loca::Get(text);
     data->OnClose = std::move(onClose);

@@ -2,7 +2,7 @@
 
 #include "backend/UserRecords.h"
 #include "ui/popups/AbstractNotification.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
 
@@ -10,7 +10,7 @@ namespace Verantis::Core {
 char32_t VisibleLetter(std::u32string_view text, size_t position, char32_t letter);
 
 // Asks the player for the name that others will see. The button that sends it becomes usable with the third letter.
-class ChangeUserNameNotification : public AbstractNotification<StandardNotificationData> {
+class ChangeUserNameNotification : public AbstractNotification<> {
 public:
     void Send();
     bool Sent() const { return sent; }  // Otherwise the player has closed it without a name.
@@ -19,7 +19,7 @@ public:
 
 protected:
     void OnAwake() override;
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     std::string UserName() const;  // What was typed, without blanks around it.

@@ -5,7 +5,7 @@
 #include "core/ParkSwitchedMessage.h"
 #include "ui/hud/LevelBar.h"
 #include "ui/hud/MenuServices.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 class InfoPopupNotification;
@@ -32,7 +32,7 @@ void MainMenu::OnLevelBarClicked() {
 }
 
 void MainMenu::OnInfoClicked() {
-    auto data = std::make_shared<StandardNotificationData>();
+    auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("page/link/imprint");
     data->ShowInForeignPark = true;
     bus->Publish(Popup<Pavilo::InfoPopupNotification>(this, data));

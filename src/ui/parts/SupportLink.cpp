@@ -21,12 +21,13 @@ void SupportLink::ShowIfReachable() { Host().SetActive(Loca::Has("url_support"))
 
 void SupportLink::OnClick() {
     if (!popup.expired()) return;
-    const ShowPopupMessage message = Popup(this, {.Title = Loca::Get("header_popupsupport"),
-                                                  .Content = Loca::Get("labal_popup_support"),
-                                                  .Icon = NotificationIcons::AdvisorDirector,
-                                                  .Closes = true,
-                                                  .Buttons = {SupportButton()},
-                                                  .ShowInForeignPark = true});
+    const ShowPopupMessage message = Popup(this,
+                                           {.Title = Loca::Get("header_popupsupport"),
+                                            .Content = Loca::Get("labal_popup_support"),
+                                            .Icon = NotificationIcons::AdvisorDirector,
+                                            .Closes = true,
+                                            .ShowInForeignPark = true},
+                                           {SupportButton()});
     popup = message.Config.Data;
     bus->Publish(message);
 }

@@ -45,7 +45,7 @@ protected:
 private:
     void AddButton(const std::shared_ptr<NotificationButton>& button);
     void Press(const std::shared_ptr<NotificationButton>& button);
-    void Confirm();  // The first button, by the keyboard.
+    void Confirm();  // The green button, by the keyboard.
     void SetButtonsShown(bool shown);
     bool RunCloseCallback();
     bool StillShownAfter(const std::function<void()>& callback);

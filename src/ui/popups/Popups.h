@@ -7,8 +7,15 @@
 #include <vector>
 
 #include "backend/NotificationType.h"
+#include "backend/Price.h"
 #include "core/MessageBus.h"
+#include "engine/base/Math.h"
 #include "engine/base/TypeId.h"
+
+namespace Engine {
+class Image;
+enum class TextAlign : unsigned char;
+}  // namespace Engine
 
 namespace Verantis::Core {
 
@@ -42,23 +49,49 @@ enum class PopupPriority {
 
 using NotificationDelegate = std::function<void(INotification&)>;
 
-// What a popup shows. Each popup class has its own data, derived from this.
-class INotificationData {
-public:
-    virtual ~INotificationData() = default;
-    virtual bool ShowWhenWindowOpen() const { return true; }
+// One value row of the standard popup: "+250 experience".
+struct PopupDisplayData {
+    static PopupDisplayData Experience(int64_t gained);
 
-    std::string Title;
-    std::string Content;
+    enum class ValueTypes { Money = 0, Premium = 1, Xp = 2, BreedingChance = 3, Achievement = 4, NotDisplayedData = 5 };
+    ValueTypes ValueType = ValueTypes::Money;
+    std::string Value;
+    std::string Description;
+};
+
+// What a popup shows, and when. Each says what it needs: Popup(this, {.Title = title, .Content = text}).
+struct PopupData {
+    std::string Title = {};
+    std::string SubTitle = {};
+    std::string Content = {};
+    std::string Icon = {};                           // A sprite: see NotificationIcons.
+    std::function<void(Image& image)> Picture = {};  // Draws something else there: see CardImage::Show.
+    std::string IconOverlay = {};                    // Drawn over it.
+    int FixedImageHeight = 0;                        // 0: the picture is as large as its frame allows.
+    float FixedImageAspect = 0;                      // Width by height, with a fixed height.
+    Vector2 IconOffset = {};                         // Moves the picture in its frame, up and to the right.
+    std::optional<VOPrice> Price = {};
+    std::optional<VOPrice> ExchangePrice = {};  // With both: the one is exchanged for the other.
+    std::vector<PopupDisplayData> AdditionalData = {};
+    TextAlign Alignment = {};  // Left.
+    bool Closes = false;       // By a cross: where no button says "no".
+    NotificationDelegate OnClose = {};
+    bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
     PopupPriority Priority = PopupPriority::PriorityUserInteraction;
-    bool IsNews() const { return Priority < PopupPriority::PriorityUserInteraction; }
     bool SomebodyWaits = false;      // Another player, for the answer to these news.
     bool ShowInForeignPark = false;  // Also while the player visits a friend.
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
     float ClosesAfter = 0;           // Seconds, by itself; 0: when the player wants.
     bool ShowFireworks = false;
-    NotificationDelegate OnClose;
-    bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
+};
+
+// Popups that show more derive their own data from this.
+class INotificationData : public PopupData {
+public:
+    explicit INotificationData(PopupData data = {}) : PopupData(std::move(data)) {}
+    virtual ~INotificationData() = default;
+    virtual bool ShowWhenWindowOpen() const { return true; }
+    bool IsNews() const { return Priority < PopupPriority::PriorityUserInteraction; }
 };
 
 // None is not the same as an empty list: a popup that never gets buttons plays no opening animation.

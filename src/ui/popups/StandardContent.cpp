@@ -50,11 +50,11 @@ void StandardContent::Bind(Bindings& bind) {
     bind("SubTitle", subTitle)("TextLabel", textLabel)("Icon", icon)("IconOverlay", iconOverlay);
     bind("IconBackground", iconBackground);
     bind("Price", price)("ExchangePrice", exchangePrice)("PriceDisplay", priceDisplay);
-    bind("ExchangeDisplay", exchangeDisplay)("DataDisplayGrid", dataDisplayGrid)("DataDisplayPrefab",
-                                                                                 dataDisplayPrefab);
+    bind("ExchangeDisplay", exchangeDisplay)("DataDisplayGrid", dataDisplayGrid);
+    bind("DataDisplayPrefab", dataDisplayPrefab);
 }
 
-void StandardContent::SetData(const StandardNotificationData& data) {
+void StandardContent::SetData(const PopupData& data) {
     ShowText(*subTitle, data.SubTitle);
     ShowText(*textLabel, data.Content);
     TextStyle style = textLabel->Style();
@@ -69,7 +69,7 @@ void StandardContent::SetData(const StandardNotificationData& data) {
     dataDisplayGrid->SetActive(!data.AdditionalData.empty());
 }
 
-void StandardContent::ShowIcon(const StandardNotificationData& data) {
+void StandardContent::ShowIcon(const PopupData& data) {
     if (!data.Picture && data.Icon.empty()) {
         Logger::Log("[Popup] No icon or card was set! Displaying default icon!", LogLevel::Warning);
     }
@@ -87,7 +87,7 @@ void StandardContent::ShowIcon(const StandardNotificationData& data) {
     iconOverlay->SetShown(!data.IconOverlay.empty());
 }
 
-void StandardContent::ShowPrices(const StandardNotificationData& data) {
+void StandardContent::ShowPrices(const PopupData& data) {
     priceDisplay->SetActive(data.Price.has_value());
     exchangeDisplay->SetActive(data.Price && data.ExchangePrice);
     if (data.Price) price->SetPrice(*data.Price);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/ViewModelBehavior.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
 
@@ -17,16 +17,16 @@ private:
     Ref<Label> description;
 };
 
-// What StandardNotificationData describes, as a part of a popup: <StandardContent/>.
+// What PopupData describe, as a part of a popup: <StandardContent/>.
 class StandardContent : public ViewModelBehavior {
 public:
     static constexpr const char* Frame = "Row";
-    void SetData(const StandardNotificationData& data);
+    void SetData(const PopupData& data);
     void Bind(Bindings& bind) override;
 
 private:
-    void ShowIcon(const StandardNotificationData& data);
-    void ShowPrices(const StandardNotificationData& data);
+    void ShowIcon(const PopupData& data);
+    void ShowPrices(const PopupData& data);
 
     Ref<Label> subTitle;
     Ref<Label> textLabel;

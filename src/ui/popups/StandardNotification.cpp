@@ -8,7 +8,7 @@ static const Views<StandardNotification> knownStandardNotification;
 
 void StandardNotification::Bind(Bindings& bind) { bind("StandardContent", content)("CloseButton", closeButton); }
 
-void StandardNotification::ProcessData(StandardNotificationData& data) {
+void StandardNotification::ProcessData(INotificationData& data) {
     content->SetData(data);
     closeButton->SetShown(data.Closes);
 }

@@ -5,13 +5,13 @@
 
 namespace Verantis::Core {
 
-// Most popups are this one: see StandardNotificationData.
-class StandardNotification : public AbstractNotification<StandardNotificationData> {
+// Most popups are this one: see StandardPopup.h.
+class StandardNotification : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(StandardNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     Ref<StandardContent> content;

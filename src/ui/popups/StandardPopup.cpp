@@ -1,29 +1,18 @@
 #include "ui/popups/StandardPopup.h"
 
+#include "core/ILocalization.h"
+
 namespace Verantis::Core {
 
 class StandardNotification;
 
-ShowPopupMessage Popup(Object* sender, StandardPopup popup) {
-    auto data = std::make_shared<StandardNotificationData>();
-    data->Title = std::move(popup.Title);
-    data->SubTitle = std::move(popup.SubTitle);
-    data->Content = std::move(popup.Content);
-    data->Icon = std::move(popup.Icon);
-    data->Picture = std::move(popup.Picture);
-    data->IconOverlay = std::move(popup.IconOverlay);
-    data->FixedImageHeight = popup.FixedImageHeight;
-    data->FixedImageAspect = popup.FixedImageAspect;
-    data->IconOffset = popup.IconOffset;
-    data->Price = popup.Price;
-    data->ExchangePrice = popup.ExchangePrice;
-    data->AdditionalData = std::move(popup.AdditionalData);
-    data->Closes = popup.Closes;
-    data->OnClose = std::move(popup.OnClose);
-    data->NeedsOnClose = popup.NeedsOnClose;
-    data->Priority = popup.Priority;
-    data->ShowInForeignPark = popup.ShowInForeignPark;
-    return Popup<StandardNotification>(sender, std::move(data), std::move(popup.Buttons));
+ShowPopupMessage Popup(Object* sender, PopupData data, std::vector<std::shared_ptr<NotificationButton>> buttons) {
+    return Popup<StandardNotification>(sender, std::make_shared<INotificationData>(std::move(data)),
+                                       std::move(buttons));
+}
+
+ShowPopupMessage ShowFailure(Object* sender, const WebError& error) {
+    return ShowErrorMessage(sender, error.fromServer ? error.message : Loca::Get("generic_connection_error_action"));
 }
 
 }  // namespace Verantis::Core

@@ -1,33 +1,17 @@
 #pragma once
 
+#include "core/WebError.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotificationData.h"
 
 namespace Verantis::Core {
 
-// What StandardNotificationData describes, and its buttons, for a popup in one expression:
+// What most popups are, in one expression:
 //
-//     bus->Publish(Popup(this, {.Title = title, .Content = text, .Buttons = {TextButton("alert_button_buy", buy)}}));
-struct StandardPopup {
-    std::string Title = {};
-    std::string SubTitle = {};
-    std::string Content = {};
-    std::string Icon = {};
-    std::function<void(Image& image)> Picture = {};
-    std::string IconOverlay = {};
-    int FixedImageHeight = 0;
-    float FixedImageAspect = 0;
-    Vector2 IconOffset = {};
-    std::optional<VOPrice> Price = {};
-    std::optional<VOPrice> ExchangePrice = {};
-    std::vector<PopupDisplayData> AdditionalData = {};
-    bool Closes = false;
-    std::vector<std::shared_ptr<NotificationButton>> Buttons = {TextButton("alert_button_ok")};
-    NotificationDelegate OnClose = {};
-    bool NeedsOnClose = false;
-    PopupPriority Priority = PopupPriority::PriorityUserInteraction;
-    bool ShowInForeignPark = false;
-};
-ShowPopupMessage Popup(Object* sender, StandardPopup popup);
+//     bus->Publish(Popup(this, {.Title = title, .Content = text}, {TextButton("alert_button_buy", buy)}));
+ShowPopupMessage Popup(Object* sender, PopupData data,
+                       std::vector<std::shared_ptr<NotificationButton>> buttons = {TextButton("alert_button_ok")});
+
+// Something that the player wanted didn't work. The back end may have said why.
+ShowPopupMessage ShowFailure(Object* sender, const WebError& error = {});
 
 }  // namespace Verantis::Core

@@ -3,7 +3,7 @@
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardNotificationData.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
 
@@ -14,10 +14,10 @@ class MaintenanceNotification;
 
 namespace {
 
-template <class Popup, class Data = INotificationData>
+template <class Popup>
 void Show(IMessageBus& bus, Object* sender, const std::string& title, const std::string& content,
           NotificationButtons buttons, std::function<void()> onClose = {}) {
-    auto data = std::make_shared<Data>();
+    auto data = std::make_shared<INotificationData>();
     data->Title = title;
     data->Content = content;
     data->ShowInForeignPark = true;
@@ -34,7 +34,7 @@ void ShowInvalidGameVersion(IMessageBus& bus, Object* sender) {
 }
 
 void ShowDownloadQuestion(IMessageBus& bus, Object* sender, long long bytes, std::function<void()> download) {
-    Show<ConfirmAssetDownloadNotification, StandardNotificationData>(
+    Show<ConfirmAssetDownloadNotification>(
         bus, sender, "", Loca::Get("confirm_asset_download_desc", {{"size", StringUtils::BytesToString(bytes)}}), {},
         std::move(download));
 }

@@ -231,7 +231,7 @@ TEST_F(EmptyPark, NewsWaitUntilThePlayerHasPlacedWhatTheyHold) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
     Hold(Free(1, 1));
     InputManager& input = game.Service<InputManager>();
-    const Core::StandardPopup news{.Title = "News", .Closes = true, .Priority = Core::PopupPriority::PriorityExternal};
+    const Core::PopupData news{.Title = "News", .Closes = true, .Priority = Core::PopupPriority::PriorityExternal};
     game.Service<IMessageBus>().Publish(Core::Popup(&input, news));
     const auto grownUp = std::make_shared<Core::BackendNotificationData>();
     grownUp->Title = "All grown up";

@@ -273,9 +273,8 @@ void ContextMenuBase::Confirm(const std::string& text, const ContextMenuButtonCl
     const auto confirmed = [action, clicked = Ref<ContextMenuButton>(&button)](auto&) {
         if (clicked) action(*clicked);
     };
-    Service<IMessageBus>()->Publish(Popup(
-        this,
-        {.Content = text, .Icon = "error", .Closes = true, .Buttons = {TextButton("alert_button_ok", confirmed)}}));
+    Service<IMessageBus>()->Publish(
+        Popup(this, {.Content = text, .Icon = "error", .Closes = true}, {TextButton("alert_button_ok", confirmed)}));
 }
 
 void ContextMenuBase::ActionDone(const ContextMenuButton& button) {
