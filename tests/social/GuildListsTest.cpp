@@ -101,6 +101,11 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     game.Tap("SendApplicationButton");
     game.TapText("Yes");
     game.Until("the reason", [&] { return game.ShowsText("This guild no longer exists."); });
+    game.TapText("OK");
+    game.Tap("GuildWindowBase/CloseButton");
+    game.UntilGone("GuildWindowBase");
+    Open("Guilds");
+    UntilFirstIs("Wombat Republic");  // Not only those that were looked for before.
 }
 
 TEST_F(GuildListsTest, WhoeverIsAcceptedWhileLookingAtGuildsComesIn) {

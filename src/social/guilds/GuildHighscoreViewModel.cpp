@@ -84,6 +84,7 @@ void GuildHighscoreViewModel::Init() {
     Listen(Service<GuildService>()->applyToGuild.OnComplete, &GuildHighscoreViewModel::OnApplied);
     languages->Host().SetActive(false);
     message->Host().SetActive(false);
+    filterInput->SetValue(filter);
 }
 
 void GuildHighscoreViewModel::Setup(GuildWindowBase& /*baseWindow*/) {

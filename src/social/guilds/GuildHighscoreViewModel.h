@@ -40,6 +40,7 @@ public:
 protected:
     void OnAwake() override;
     void Init() override;
+    void DeInit() override { filter.clear(); }  // Who comes back sees all guilds.
 
 private:
     void ShowPage();
