@@ -63,6 +63,10 @@ JsonObject GetTableForUser(Request& request) {
 
 static const Answers knownHighscores([](Calls& calls) {
     calls.Add("shardHighscores", "getTableForUser", GetTableForUser);
+
+    // Nothing in the game needs these yet.
+    for (const char* method : {"uploadFacebookScreenshot", "likeFacebookPage"})
+        calls.Add("social", method, [](Request&) {});
 });
 
 }  // namespace DevServer

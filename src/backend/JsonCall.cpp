@@ -114,6 +114,7 @@ int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     const WebMessagePointer message = service.RemoteServices->CreateMessage();
     message->url = service.BuildUrl("");
     message->currentPostData = {service.Name, method, std::move(parameters), message->requestId, false};
+    message->currentPostData.hasParameterList = SendsParameterList;
     message->secretParameters = secretParameters;
     message->BuildPostData();
     RequestHistory::AddRequest(message->requestId, message->LoggableText());

@@ -57,6 +57,7 @@ public:
     // A game that is still starting goes on without the answer, unless nobody could play without it: then a failure
     // ends the start, or keeps it waiting for the next try.
     bool NeededToStart = false;
+    bool SendsParameterList = true;  // One call without parameters says null in place of an empty list.
     // What is called get… tells how things stand, so that a newer answer makes older ones outdated. Here each counts.
     bool TellsChanges = false;
     // The client knows of a change that answers on their way may lack: nobody hears them, and later ones take their

@@ -5,8 +5,8 @@ namespace Verantis::Core {
 std::string WebMessagePostData::Text() const {
     std::vector<Json> sent = params;
     if (!callNumber.empty()) sent.insert(sent.begin(), (resend ? "r_" : "") + callNumber);
-    return Json::Object(
-               {{"source", source}, {"method", method}, {"params", Json::List(sent)}, {"id", id}, {"resend", resend}})
+    const Json list = sent.empty() && !hasParameterList ? Json() : Json::List(sent);
+    return Json::Object({{"source", source}, {"method", method}, {"params", list}, {"id", id}, {"resend", resend}})
         .Compact();
 }
 

@@ -17,7 +17,8 @@ struct WebMessagePostData {
     std::vector<Json> params;
     int id = 0;
     bool resend = false;
-    std::string callNumber = {};  // Before the parameters of a call that travels alone in a list of calls: "msg_7".
+    std::string callNumber = {};   // Before the parameters of a call that travels alone in a list of calls: "msg_7".
+    bool hasParameterList = true;  // Otherwise it says null in its place.
 
     std::string Text() const;
 };

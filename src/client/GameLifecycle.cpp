@@ -138,7 +138,7 @@ static bool IsHeldByTutorial() {
 // The back key closes what lies on top, or lets go of what is being placed; otherwise it asks whether to quit.
 void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
-    const bool popupIsOpen = popups && popups->HasOpenPopup();
+    const bool popupIsOpen = popups && popups->IsOverlayShown();  // Unlike one that is about to appear.
     if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
     if (!popupIsOpen && Navigator::IsWindowOpen() && !IsHeldByTutorial())
         return bus.Publish(CloseCurrentWindowMessage(this));

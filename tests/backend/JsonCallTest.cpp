@@ -61,6 +61,15 @@ TEST_F(JsonCallTest, AnswersTheNextRequestWithWhatWasPrimed) {
     EXPECT_EQ(Received("user.getBalance"), 1);
 }
 
+TEST_F(JsonCallTest, SaysThatThereAreNoParameters) {
+    users.getBalance();
+    EXPECT_THAT(RequestHistory::LastRequest(), HasSubstr(R"("params":[])"));
+    users.getBalance.SendsParameterList = false;
+    users.getBalance();
+    EXPECT_THAT(RequestHistory::LastRequest(), HasSubstr(R"("params":null)"));
+    run.Until([&] { return !balances.empty(); });
+}
+
 TEST_F(JsonCallTest, PrimesCallsOfServicesThatAreMadeLater) {
     JsonCall::Prime("Payment", "exchangeMoney", Engine::Json::Parse(R"({"result": 3})"));  // Reaches the one there is.
     JsonCall::Prime("Late", "exchangeMoney", Engine::Json::Parse(R"({"result": 7})"));

@@ -8,6 +8,7 @@ static const Offer<StaticBuildingService> offerStaticBuildingService;
 
 StaticBuildingService::StaticBuildingService(IRemoteServices* remoting) : BaseService(remoting, "staticBuilding") {
     AskUntilAnswered(getStaticBuildings);
+    getStaticBuildings.SendsParameterList = false;
 }
 StaticBuildingService::~StaticBuildingService() = default;
 

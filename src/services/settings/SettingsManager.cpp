@@ -119,7 +119,7 @@ void SettingsManager::ReceivePassword(bool changed) {
 
 void SettingsManager::ReceiveDeletion(bool deleted) {
     if (!deleted) return bus->Publish(ShowErrorMessage(this, Loca::Get("popup_delete_account_fail")));
-    ForgetDeletedAccount(Service<IUserManager>()->User()->Id);
+    ForgetDeletedAccount(users->User()->Id);
     bus->Publish(ShowTextMessage(this, Loca::Get("popup_delete_account_success_text"),
                                  Loca::Get("popup_delete_account_success_title"), "success",
                                  {{TextButton("alert_button_ok", [](auto&) { Application::Current().Quit(); })}}));
