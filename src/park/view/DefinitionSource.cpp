@@ -89,7 +89,7 @@ void ApplyTo(Node node, const GameObjectComponentDefinition& component) {
 
 bool SaveInto(const std::filesystem::path& file, const GameObjectComponentDefinition& component) {
     pugi::xml_document document;
-    const bool isXml = document.load_file(file.c_str(), pugi::parse_full, pugi::encoding_utf8);
+    const bool isXml = document.load_file(file.c_str(), pugi::parse_full | pugi::parse_ws_pcdata, pugi::encoding_utf8);
     if (!isXml || !EqualIgnoringCase(document.document_element().name(), "manifest")) return false;
     const Node node = document.find_node([&component](Node candidate) {
         return EqualIgnoringCase(candidate.name(), "gamecomponent") &&
@@ -97,9 +97,9 @@ bool SaveInto(const std::filesystem::path& file, const GameObjectComponentDefini
     });
     if (!node) return false;
     ApplyTo(node, component);
-    std::ostringstream text;
-    document.save(text, "    ", pugi::format_indent | pugi::format_no_declaration, pugi::encoding_utf8);
-    WriteFile(file, text.str());
+    std::ostringstream text;  // All other lines stay as they are.
+    document.save(text, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
+    WriteFile(file, text.str() + "\n");
     return true;
 }
 

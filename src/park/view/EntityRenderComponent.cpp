@@ -15,7 +15,7 @@
 #include "park/view/VisualElementComponent.h"
 #include "park/view/animation/AnimationRepository.h"
 #include "park/view/animation/SetAnimator.h"
-#include "park/view/camera/Stroll.h"
+#include "park/view/animation/Stroll.h"
 #include "park/view/effects/ParticleComponentFactory.h"
 
 namespace Verantis::Pavilo {

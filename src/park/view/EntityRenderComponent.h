@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/base/Math.h"
-#include "park/view/camera/ParkFollower.h"
+#include "park/view/ParkFollower.h"
 
 namespace Verantis::Pavilo {
 

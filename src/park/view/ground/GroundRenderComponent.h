@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/content/Resource.h"
-#include "park/view/camera/ParkFollower.h"
+#include "park/view/ParkFollower.h"
 #include "park/view/ground/GroundMesh.h"
 
 namespace Verantis::Pavilo {

@@ -1,4 +1,4 @@
-#include "park/view/camera/ParkFollower.h"
+#include "park/view/ParkFollower.h"
 
 #include "core/ServiceLocator.h"
 

@@ -1,4 +1,4 @@
-#include "park/view/camera/Stroll.h"
+#include "park/view/animation/Stroll.h"
 
 #include <algorithm>
 
