@@ -56,7 +56,6 @@ std::string DateUtils::DurationString(double seconds) {
 
 std::string DateUtils::FormatDeltaDaysString(double seconds) {
     const TimeSpan time{std::max(0.0, seconds)};
-    if (time.Days() == 0) return TimeSpanString(time.TotalSeconds);
     return Loca::Get("date_format_string_days_hours_and_minutes",
                      {{"days", time.Days()}, {"hours", time.Hours()}, {"minutes", time.Minutes()}});
 }

@@ -18,7 +18,7 @@ public:
     // Other languages have another letter for days.
     static std::string TimeSpanString(double seconds, bool forceSeconds = false);
     static std::string DurationString(double seconds);  // Likewise, for what doesn't count down: "20m", not "20m 00s".
-    static std::string FormatDeltaDaysString(double seconds);  // Likewise, in the words of the player's language.
+    static std::string FormatDeltaDaysString(double seconds);  // "2d 3h 5m", in the player's language.
 
     // Dates in the player's format. For local times convert them first: date.UniversalToLocal().
     static std::string DateString(DateTime date);

@@ -51,10 +51,10 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     UntilFirstIs("Bear Necessities");
     game.Expect("GuildHighscoreEntry/RankLabel", "12");
 
+    game.Tap("MembersOrder");  // It also turns the order round.
+    UntilFirstIs("Wombat Republic");
     game.Tap("MembersOrder");
     UntilFirstIs("Paws & Friends");
-    game.Tap("MembersOrder");  // The other way round.
-    UntilFirstIs("Wombat Republic");
     game.Tap("CurrentLanguageSprite");
     game.TapText("French");
     UntilFirstIs("Les Amis du Zoo");

@@ -28,7 +28,7 @@ constexpr int CardAmount = 8;
 const Service<IBoosterManager> service;
 
 std::string PriceText(const char* key, const VOPrice& price, const char* name, int count = 1) {
-    return Loca::Get(key, {{name, price.Price}, {"count", count}});
+    return Loca::Get(key, {{name, price.Price}, {"currency", Loca::Get(price.GetCurrencyLocaKey())}, {"count", count}});
 }
 
 std::string QualityKey(BoosterQuality quality) {

@@ -38,7 +38,11 @@ float GuildContest::SecondsToNextContest() const {
 }
 
 TextTokens GuildContest::TimeToNextContest() const {
-    return {{"time", DateUtils::TimeSpanString(SecondsToNextContest())}};
+    const TimeSpan left{SecondsToNextContest()};
+    return {{"days", left.Days()},
+            {"hours", left.Hours()},
+            {"minutes", left.Minutes()},
+            {"time", DateUtils::TimeSpanString(left.TotalSeconds)}};
 }
 
 const VOGuildContestRewardEntry& GuildContest::GetReward(int rank) const {

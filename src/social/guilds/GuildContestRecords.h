@@ -72,7 +72,7 @@ public:
     void SetRawData(const Json& data);
     const VOGuildContestEntry* CurrentContest() const;  // In which the player's guild takes part. May be null.
     float SecondsToNextContest() const;                 // When one ends, another begins. 0 when none is known.
-    TextTokens TimeToNextContest() const;               // The same as "time", in words.
+    TextTokens TimeToNextContest() const;               // The same as "time", in words, or piece by piece.
     const VOGuildContestRewardEntry& GetReward(int rank) const;
     static std::string GetContestName(const VOGuildContestEntry& contest);
 

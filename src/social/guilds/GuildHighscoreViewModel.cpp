@@ -158,8 +158,8 @@ void GuildHighscoreViewModel::OnSubmitFilter() {
 }
 
 void GuildHighscoreViewModel::ToggleOrder(const std::string& newOrder) {
-    descending = order != newOrder || !descending;  // The largest come first.
     order = newOrder;
+    descending = !descending;
     AskForPage(0);
 }
 
