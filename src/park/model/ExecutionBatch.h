@@ -93,6 +93,7 @@ public:
     void Resume();  // What was queued since the pause leaves as one call.
     void Reset();   // A call has ended.
     bool IsUnderWay() const { return callsUnderWay > 0; }
+    bool IsEmpty() const { return queued.empty(); }   // Nothing waits.
     std::vector<ExecutionBatchEntry> TakeWaiting();   // To be sent by others.
     std::vector<ExecutionBatchEntry> DeInitialize();  // Forgets everything. Gives what still waited.
 

@@ -83,12 +83,15 @@ void ExecutionBatchManager::SendLazyBatch() {
     lazyBatchTimer = 0;
 }
 
-// The praise for what the player does comes with the answer.
+// The praise for what the player does comes with the answer: whoever has just paused need not wait for it, as long as
+// each player's calls keep their distance.
 bool ExecutionBatchManager::TimedUpdate(float seconds) {
     constexpr float Pause = 0.7F;
     lazyBatchTimer += seconds;
     restTimer += seconds;
-    if (lazyBatchTimer >= BatchTimerDelay || restTimer >= Pause) {
+    waitTimer = LazyBatch.IsEmpty() ? 0 : waitTimer + seconds;
+    const bool isTime = waitTimer >= BatchTimerDelay || (waitTimer > 0 && restTimer >= Pause);
+    if (isTime && lazyBatchTimer >= BatchTimerDelay) {
         LazyBatch.Execute();
         lazyBatchTimer = 0;
     }

@@ -60,8 +60,9 @@ private:
     ICardManager* cardManager;
     IBalanceProvider* balanceProvider;
     IUserLevelProvider* userLevelProvider;
-    float lazyBatchTimer = 0;
-    float restTimer = 0;  // Since the last small thing.
+    float lazyBatchTimer = 0;  // Since the last call with small things,
+    float waitTimer = 0;       // the first of those that wait now,
+    float restTimer = 0;       // and the last one.
 };
 
 }  // namespace Verantis::Pavilo

@@ -257,6 +257,19 @@ TEST_F(OwnPark, SendsSmallThingsBeforeThePlayerLeaves) {
     EXPECT_EQ(target.Heard, "refused a refused b refused c ") << "b may be about what c removes";
 }
 
+TEST(ExecutionBatchManagerTest, SendsSmallThingsInAPauseButNotTooOften) {
+    Game game;
+    game.Start();
+    const auto calls = [&] { return std::ranges::count(game.Server.Received(), "park.executeBatch"); };
+    const auto act = [&] { game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"}); };
+    act();
+    game.Until("the first call", [&] { return calls() == 1; });
+    act();
+    game.Wait(2);
+    EXPECT_EQ(calls(), 1);
+    game.Until("the next call", [&] { return calls() == 2; });
+}
+
 TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {
     Game game;
     game.Start();
