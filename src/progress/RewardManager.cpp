@@ -108,6 +108,8 @@ NotificationConfig RewardManager::OnLevelUp(const VOBackendNotification& notific
     data->LevelRewards = (news["result"] ? news["result"] : news).As<LevelUpInfo>();
     Service<IMobileAppTrackingManager>()->TrackEvent(IMobileAppTrackingManager::Events::LevelUp,
                                                      {.NewLevel = data->LevelRewards.NewLevel});
+    data->Priority = PopupPriority::PriorityLevelup;
+    data->IsAnswer = true;
     data->ShowFireworks = true;
     data->Id = notification.Id;
     return {TypeId::Of<LevelUpNotification>(), {{TextButton("alert_button_ok")}}, data};

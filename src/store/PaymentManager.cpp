@@ -202,6 +202,8 @@ NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotificati
     data->Content = Loca::Get("payment_successful_popup_text", {{"premium", notification.Params["amount"].Whole()}});
     data->Icon = NotificationIcons::Diamond;
     data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");
+    data->Priority = PopupPriority::PriorityExternal;
+    data->IsAnswer = true;
     data->Id = notification.Id;
     if (notification.Params.Has("cards")) bus->Publish(UserCardsUpdateRequired(this));
     return {TypeId::Of<PaymentSuccessfulNotification>(), {{TextButton("alert_button_ok")}}, data};
@@ -217,6 +219,8 @@ NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotificatio
     }
     if (data->Entries.empty()) return {};
     data->Coins = static_cast<int>(notification.Params["premium_amount"].Whole());
+    data->Priority = PopupPriority::PriorityExternal;
+    data->IsAnswer = true;
     data->Id = notification.Id;
     return {TypeId::Of<PaymentSelectionNotification>(), {}, data};
 }

@@ -95,6 +95,9 @@ TEST_F(PopupTest, AnInterruptedPopupComesBackUnlessItWasClosing) {
 
 TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
     bus->Publish(Popup("first"));
+    ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
+    level.Config.Data->IsAnswer = true;
+    bus->Publish(level);
     ShowPopupMessage gift = Popup("gift");
     gift.Id = 7;
     bus->Publish(gift);
@@ -109,7 +112,7 @@ TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
         titles.push_back(Shown());
         Close();
     }
-    EXPECT_THAT(titles, ElementsAre("first", "error", "gift"));
+    EXPECT_THAT(titles, ElementsAre("first", "error", "gift", "level"));
     EXPECT_TRUE(happened.empty()) << "the back key runs no close callback";
     EXPECT_FALSE(PopupManager::Instance()->HasNext());
     application.Time.SetTimeScale(0);  // Requests are due by real time.

@@ -58,7 +58,7 @@ void BargainManager::TellOnce() {
     constexpr int DaysOfSilence = 3;  // Bargains are the least of what speaks up by itself.
     if (!bargain || !bargain->IsOnSale() || Navigator::IsWindowOpen()) return;
     const std::string name = std::to_string(bargain->Id) + ":" + std::to_string(bargain->CardId);
-    if (MayAnnounceOnce("tambm_bargain_shown", name, DaysOfSilence)) ShowPopup(PopupPriority::PriorityBuffs);
+    if (MayAnnounceOnce("tambm_bargain_shown", name, DaysOfSilence)) ShowPopup(PopupPriority::PriorityNewTasks);
 }
 
 bool BargainManager::Sells(const VOBargain& chosen) const {

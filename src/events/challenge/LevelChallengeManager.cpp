@@ -68,6 +68,8 @@ NotificationConfig LevelChallengeManager::HandleSuccess(const VOBackendNotificat
     auto data = std::make_shared<LevelChallengeSuccessData>();
     data->ChallengeId = static_cast<int>(notification.Params["challengeId"].Whole());
     data->Rewards = ReadRewards(granted["rewards"]);
+    data->Priority = PopupPriority::PriorityLevelup;
+    data->IsAnswer = true;
     return {TypeId::Of<LevelChallengeSuccessPopup>(), {{TextButton("alert_button_ok")}}, data};
 }
 

@@ -120,7 +120,9 @@ void AchievementManager::Celebrate(const VOUserAchievement& achievement,
                               .IconOverlay = "popup_achievement_blend",
                               .FixedImageHeight = 227,
                               .FixedImageAspect = 0.886F,
-                              .AdditionalData = gains}));
+                              .AdditionalData = gains,
+                              .Priority = PopupPriority::PriorityEmailReminder,
+                              .IsAnswer = true}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -164,6 +164,8 @@ NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBacken
         TaskUtils::GetTaskCollectionTitle(notification.Params["name"].Text()) + " " + Loca::Get("advisor_window_prize");
     data->Name = notification.Params["name"].Text();
     data->Reward = VOReward::ParseReward(notification.Params["reward"].Text());
+    data->Priority = PopupPriority::PriorityEmployees;
+    data->IsAnswer = true;
     data->Id = notification.Id;
     return {TypeId::Of<TaskCollectionRewardNotification>(), NoButtons, data};
 }

@@ -262,7 +262,8 @@ private:
     NotificationConfig OnCardChoice(const VOBackendNotification& news) {
         auto data = MakeData<FriendGiftNotificationData>(news, "popup_levelup_cardselect_title",
                                                          Loca::Get("popup_levelup_cardselect_text"));
-        data->Priority = PopupPriority::PriorityUserInteraction;  // It comes with a new level.
+        data->Priority = PopupPriority::PriorityLevelupCardselect;
+        data->IsAnswer = true;  // It comes with a new level.
         data->Cards = CardsOf(news.Params["cards"]);
         if (data->Cards.empty()) throw std::invalid_argument("there are no cards");
         return {TypeId::Of<FriendGiftNotification>(), {}, data};

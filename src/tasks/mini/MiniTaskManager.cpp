@@ -169,6 +169,8 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->SubTitle = Loca::Get("popup_taks_done_text");
     data->Content = TaskUtils::GetTaskText(task.TaskTemplate->Name, task.TaskTemplate->Task);
     data->Icon = task.TaskTemplate->GetBigSpriteName();
+    data->Priority = PopupPriority::PriorityEmailReminder;
+    data->IsAnswer = true;
     data->ClosesAfter = 4;
     data->AdditionalData = {PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0)};
     data->Achievement = InTutorial() ? nullptr : GetAchievementForMiniTask(task);

@@ -169,9 +169,11 @@ StoryTaskInfo StoryTaskManager::TaskOf(const VOBackendNotification& notification
     throw std::runtime_error("there is no story task " + std::to_string(id));
 }
 
-static NotificationConfig News(TypeId popup, const StoryTaskInfo& task, int notification) {
+static NotificationConfig News(TypeId popup, const StoryTaskInfo& task, PopupPriority priority, int notification) {
     auto data = std::make_shared<StoryTaskNotificationData>();
     data->StoryTask = task;
+    data->Priority = priority;
+    data->IsAnswer = true;
     data->Id = notification;
     return {popup, {{TextButton("alert_button_ok")}}, data};
 }
@@ -184,7 +186,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
         return {};
     }
     announcements[task.Task->Id] = notification.Id;
-    return News(TypeId::Of<StoryTaskReceivedNotification>(), task, notification.Id);
+    return News(TypeId::Of<StoryTaskReceivedNotification>(), task, PopupPriority::PriorityNewTasks, notification.Id);
 }
 
 NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification& notification) {
@@ -196,7 +198,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         each->CompleteDate = Service<IUserManager>()->ServerTime();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));
-    return News(TypeId::Of<StoryTaskDoneNotification>(), task, notification.Id);
+    return News(TypeId::Of<StoryTaskDoneNotification>(), task, PopupPriority::PriorityTasks, notification.Id);
 }
 
 // --- What the player has

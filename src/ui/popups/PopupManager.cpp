@@ -1,6 +1,7 @@
 #include "ui/popups/PopupManager.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
@@ -107,7 +108,8 @@ void PopupManager::OnFrame(float /*gameSeconds*/) {
 
 void PopupManager::ShowNextFromQueue() {
     const auto rank = [](const ShowPopupMessage& request) {
-        return std::pair(request.Interrupts, request.Config.Data->Priority);
+        const INotificationData& data = *request.Config.Data;
+        return std::tuple(request.Interrupts, !data.IsNews(), data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
     const auto next =

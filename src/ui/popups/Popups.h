@@ -23,7 +23,7 @@ class INotification;
 class NotificationButton;
 
 // The order of the popup queue, highest first. Popups answer the player; whatever names a lower priority than that is
-// news, for which they have time: see PopupManager.
+// news, for which they have time, unless it says IsAnswer: see PopupManager.
 enum class PopupPriority {
     PriorityError = 100,
     PriorityUserInteraction = 80,
@@ -78,6 +78,7 @@ struct PopupData {
     NotificationDelegate OnClose = {};
     bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
     PopupPriority Priority = PopupPriority::PriorityUserInteraction;
+    bool IsAnswer = false;           // Whatever its priority: the player has just reached what it tells of.
     bool SomebodyWaits = false;      // Another player, for the answer to these news.
     bool ShowInForeignPark = false;  // Also while the player visits a friend.
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
@@ -91,7 +92,7 @@ public:
     explicit INotificationData(PopupData data = {}) : PopupData(std::move(data)) {}
     virtual ~INotificationData() = default;
     virtual bool ShowWhenWindowOpen() const { return true; }
-    bool IsNews() const { return Priority < PopupPriority::PriorityUserInteraction; }
+    bool IsNews() const { return !IsAnswer && Priority < PopupPriority::PriorityUserInteraction; }
 };
 
 // None is not the same as an empty list: a popup that never gets buttons plays no opening animation.
