@@ -1,6 +1,7 @@
 #include "social/highscores/HighscoreWindow.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "backend/IUserManager.h"
@@ -111,7 +112,7 @@ void HighscoreWindow::ShowOwnRow() {
     const auto index = static_cast<int>(own - rows.Items().begin());
     if (views.size() < 2 || index >= std::ssize(views)) return;
     const float step = views[0]->Host().LocalPosition().y - views[1]->Host().LocalPosition().y;
-    const int fitting = static_cast<int>(list->Height() / step);
+    const auto fitting = static_cast<int>(std::lround(list->Height() / step));  // The layout has room for whole rows.
     const int first = index < fitting ? 0 : index + Below + 1 - fitting;
     list->ScrollTo({0, step * static_cast<float>(first)});
 }
