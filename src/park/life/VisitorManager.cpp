@@ -108,9 +108,9 @@ GameEntityPointer VisitorManager::AddVisitor(Instance& park, Cell place) const {
 }
 
 // The first ones are anywhere in the park, more of them where the player looks first.
-static std::optional<Cell> AnyPlace(const PathNetwork& paths) {
+static std::optional<Cell> AnyPlace(const PathNetwork& paths, int tries) {
     std::optional<Cell> best;
-    for (int tries = 0; tries < 3; ++tries) {
+    for (; tries > 0; --tries) {
         const auto place = paths.GetRandomCell();
         if (!best || place->Distance(Gate) < best->Distance(Gate)) best = place;
     }
@@ -119,15 +119,16 @@ static std::optional<Cell> AnyPlace(const PathNetwork& paths) {
 
 void VisitorManager::Spawn() {
     Instance& own = parks->Own();
-    const auto place = parkFilled ? own.PathNetwork->GetNearestCell(Gate) : AnyPlace(*own.PathNetwork);
+    const auto place = parkFilled ? own.PathNetwork->GetNearestCell(Gate) : AnyPlace(*own.PathNetwork, 3);
     if (!place) return;
     visitors.push_back(AddVisitor(own, *place));
     UpdateWishes();
 }
 
+// Guests see little more than what lies behind the gate, of parks that may be large.
 void VisitorManager::Populate(Instance& friendsPark) const {
     for (int count = std::min(friendsPark.Park->TotalVisitors(), MostShown()); count > 0; --count) {
-        if (const auto place = friendsPark.PathNetwork->GetRandomCell()) AddVisitor(friendsPark, *place);
+        if (const auto place = AnyPlace(*friendsPark.PathNetwork, 8)) AddVisitor(friendsPark, *place);
     }
 }
 
