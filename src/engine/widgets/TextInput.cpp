@@ -33,7 +33,7 @@ void TextInput::Edit(const std::function<void()>& change) {
 }
 
 void TextInput::SetValue(const std::string& value) {
-    if (Value() == value) return;  // Also the cursor stays then.
+    if (Value() == value && !value.empty()) return;  // The cursor stays, too. An empty field has no past.
     Edit([&] { editing.SetText(CodePoints(value)); });
 }
 

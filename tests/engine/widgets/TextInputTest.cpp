@@ -122,6 +122,9 @@ TEST_F(TextInputTest, WordsGoAndComeBack) {
     EXPECT_EQ(Press({Key::Control, Key::Left, Key::Backspace}), "wolves");
     EXPECT_EQ(Press({Key::Control, Key::Z, Key::Z}), "two wo");
     EXPECT_EQ(Press({Key::Control, Key::Z}), "two ") << "letters that were typed in one go";
+    EXPECT_EQ(Press({Key::Backspace, Key::Backspace, Key::Backspace, Key::Backspace}), "");
+    field.SetValue("");
+    EXPECT_EQ(Press({Key::Control, Key::Z}), "") << "whoever comes next doesn't get it back";
 }
 
 TEST_F(TextInputTest, ClicksSelectAWordThenAll) {
