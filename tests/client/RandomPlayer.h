@@ -234,6 +234,7 @@ protected:
     // What may not be left without an answer gets one.
     void LeavePopup(bool canBeDismissed) {
         if (canBeDismissed) return game.Press(Engine::Key::Escape);
+        if (const auto choices = InReach<Toggle>(); !choices.empty()) game.TapAt(PlaceOf(*choices.front()));
         if (const auto buttons = InReach<Button>(); !buttons.empty()) game.TapAt(PlaceOf(*buttons.back()));
     }
     // False: there is nothing.

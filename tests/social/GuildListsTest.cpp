@@ -105,7 +105,7 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     game.Tap("GuildWindowBase/CloseButton");
     game.UntilGone("GuildWindowBase");
     Open("Guilds");
-    UntilFirstIs("Wombat Republic");  // Not only those that were looked for before.
+    game.Until("all guilds", [&] { return game.ShowsText("Wombat Republic"); });  // Not only those of the last search.
 }
 
 TEST_F(GuildListsTest, WhoeverIsAcceptedWhileLookingAtGuildsComesIn) {
