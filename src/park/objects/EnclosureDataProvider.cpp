@@ -110,8 +110,8 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
             if (wanted && !wanted->InShop && FindOutsideShop(this, *wanted)) return;
             const auto action = std::make_shared<ShopWindowAction>(CardFilter(types, category), cardId);
             const Service<IMessageBus> bus;
-            const Vector2 middle = Owner->Spatial->OccupiedCells().Barycenter();  // What is bought goes there.
-            bus->Publish(GlideMessage(this, Cell{static_cast<int>(middle.x), static_cast<int>(middle.y)}));
+            const CellSet cells = Owner->Spatial->OccupiedCells();  // What is bought goes there.
+            bus->Publish(GlideMessage(this, cells.Closest(cells.Barycenter()).value()));
             bus->Publish(OpenWindow<ShopWindow>(this, action));
         };
     };

@@ -39,9 +39,12 @@ GameEntityPointer NewEntity(const VOCard& card) {
 
 constexpr double InView = 10;  // Cells from the middle of the screen.
 
+// One of its own cells, whatever its shape.
 Cell MiddleOf(const GameEntity& home) {
-    const Rectangle2D bounds = home.Spatial->OccupiedCells().Bounds();
-    return {bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
+    const CellSet cells = home.Spatial->OccupiedCells();
+    const Rectangle2D bounds = cells.Bounds();
+    const Cell middle{bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
+    return cells.Closest({static_cast<float>(middle.X), static_cast<float>(middle.Y)}).value_or(middle);
 }
 
 CellSet CellsAt(const GameEntity& entity, Cell cell) { return entity.Spatial->LocalCells().Translated(cell); }

@@ -91,15 +91,14 @@ static bool IsSeen(Cell cell) {
 void ParkEffects::OnFrame(float) {
     if (!enabled || !news || !Service<IInstanceManager>()->IsOwn()) return;  // It waits for the player's return.
     const CellSet cells = CellsOf(*news);
-    if (cells.Empty()) return news.reset();
-    const Vector2 barycenter = cells.Barycenter();
-    const Cell middle{static_cast<int>(barycenter.x), static_cast<int>(barycenter.y)};
-    const bool isSeen = IsSeen(middle);
+    const std::optional<Cell> middle = cells.Closest(cells.Barycenter());
+    if (!middle) return news.reset();
+    const bool isSeen = IsSeen(*middle);
     const PopupManager* popups = PopupManager::Instance();
     constexpr double Rest = 10;
     constexpr double Glide = 0.5;
     if (!isSeen && popups && !popups->PlayerRests(Rest)) return;
-    if (!isSeen) Service<IMessageBus>()->Publish(GlideMessage(this, middle));
+    if (!isSeen) Service<IMessageBus>()->Publish(GlideMessage(this, *middle));
     After(isSeen ? 0 : Glide, [this, message = *std::exchange(news, {})] {
         for (const Cell cell : CellsOf(message)) Play(MiddleOf(cell), "star", Fountain);
     });
