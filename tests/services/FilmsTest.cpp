@@ -4,8 +4,11 @@
 #include "devserver/calls/Level.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
+#include "park/model/IInstanceManager.h"
+#include "park/objects/ParkEntranceModule.h"
 #include "services/IAdsManager.h"
 #include "services/consent/SDKConsentManagementModule.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 namespace Verantis::Pavilo {
@@ -97,6 +100,24 @@ TEST_F(FilmsTest, SayWhenTheBackEndDoesNotTakeThem) {
     game.Wait(22);
     game.Expect("StandardNotification/TitleLabel", "No film today");
     game.Until("the history", [&] { return Films().GetVideosLeft() == left; });
+}
+
+TEST_F(FilmsTest, TheScreenAsksThePlayerToWatchAsLongAsThereAreAny) {
+    const auto hasSign = [this] {
+        const auto entities = game.Service<IInstanceManager>().Own().EntityManager->GetEntities();
+        return std::ranges::any_of(entities, [](const GameEntityPointer& entity) {
+            return entity->HasModule<VideoAdScreenModule>() && !entity->GetModule<PinModule>()->VisiblePins().empty();
+        });
+    };
+    game.Until("the sign", hasSign);
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::JsonList& seen = DevServer::List(LastPlayer(world), "films");
+        for (int film = 0; film < 10; ++film) seen.push_back({{"id", film}, {"seen", world.Now()}});
+    });
+    game.Restart();
+    game.Wait(10);
+    EXPECT_EQ(Films().GetVideosLeft(), 0);
+    EXPECT_FALSE(hasSign());
 }
 
 }  // namespace

@@ -111,7 +111,9 @@ std::string ParkEntranceModule::GetName() const {
 
 void VideoAdScreenModule::UpdateSimulation() {
     auto* pins = ModuleOf<PinModule>(Owner);
-    if (pins && Service<IAdsManager>()) pins->ShowPin(VideoPin);
+    const Service<IAdsManager> ads;
+    if (!pins || !ads) return;
+    ads->GetVideosLeft() > 0 ? pins->ShowPin(VideoPin) : pins->HidePin(VideoPin);
 }
 
 void VideoAdScreenModule::CommitPinAction(const std::string& pin) {
