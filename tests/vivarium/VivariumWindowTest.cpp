@@ -113,6 +113,24 @@ TEST_F(VivariumWindowTest, OneTapFeedsTheWholeTank) {
     EXPECT_EQ(level.Xp - before, shown);
 }
 
+TEST_F(VivariumWindowTest, TheSignOfItsHouseGoesWithTheLastNeed) {
+    Prepare([](DevServer::JsonObject& player, DevServer::World&) {
+        for (DevServer::Json& animal : DevServer::List(DevServer::Object(player, "park"), "animals")) {
+            animal.as_object()["current_food"] = 0.0;
+            animal.as_object()["current_fun"] = animal.as_object()["current_care"] = 100.0;
+        }
+    });
+    const GameEntityPointer house = Park().EntityManager->GetEntitiesOfType(GameEntityType::EnclosureBuildings).front();
+    const std::vector<std::string>& signs = house->GetModule<PinModule>()->VisiblePins();
+    game.Until("the sign", [&] { return !signs.empty(); });
+    for (const GameEntityPointer& resident : house->GetModule<EnclosureBuildingDataProvider>()->ContainedEntities()) {
+        auto* animal = resident->GetModule<AnimalDataProvider>();
+        if (animal) animal->HandleNeed(AnimalNeed::Food, -1);
+    }
+    game.Wait(4);
+    EXPECT_TRUE(signs.empty());
+}
+
 TEST_F(VivariumWindowTest, AnEmptiedTankLooksEmptyAndItsAnimalsAreCardsAgain) {
     LookInto(AnimalsEnclosuresCategory::Aquarium);
     Choose(1);

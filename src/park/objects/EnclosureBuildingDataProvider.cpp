@@ -172,7 +172,6 @@ void EnclosureBuildingDataProvider::OpenEnclosureBuilding() {
     action->Enclosures = GetVivariumEnclosuresEntities();
     action->DataProvider = this;
     Service<IMessageBus>()->Publish(Navigate(this, *window, NavigateAction::Show, action));
-    UpdatePin();
 }
 
 void EnclosureBuildingDataProvider::OpenShop(CardType type) {

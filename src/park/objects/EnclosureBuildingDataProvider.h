@@ -50,8 +50,8 @@ public:
     bool ShowRedArrowFor(GameEntity&) override { return true; }
 
     void CommitPinAction(const std::string&) override { OpenEnclosureBuilding(); }
-    void AdvanceSimulation(const ParkState&) override { UpdatePin(); }
-    void UpdateSimulation() override {}
+    void AdvanceSimulation(const ParkState&) override {}
+    void UpdateSimulation() override { UpdatePin(); }
     bool HasJob(JobType job) const override;
     void DoJob(JobType job) override;
     Cell GetJobDirection(Cell from) const override { return DirectionTo(*Owner, from); }
