@@ -64,10 +64,10 @@ void AnimalDataProvider::ShowGender() {
     if (Owner) Owner->SetLook(Gender() == AnimalGender::Female ? "female" : "male");
 }
 
-const VOParkObjectTemplate& AnimalDataProvider::Species() const {
+const VOAnimalsTemplate& AnimalDataProvider::Species() const {
     if (!IsBaby()) return Template();
     const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
-    const TemplatePointer parents = animals->GetTemplate(*Template().ParentId);
+    const auto parents = animals->Templates.GetTemplate(*Template().ParentId);
     if (parents) return *parents;
     return Template();
 }

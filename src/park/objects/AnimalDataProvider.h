@@ -41,7 +41,7 @@ public:
     void UpdateData(const Json& record) override;
 
     // A baby is of its parents' species.
-    const VOParkObjectTemplate& Species() const;
+    const VOAnimalsTemplate& Species() const;
     bool IsSameSpecies(const AnimalDataProvider& other) const;
     bool HasUnmetNeeds() const;
 

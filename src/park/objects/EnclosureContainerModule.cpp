@@ -141,7 +141,7 @@ std::string EnclosureContainerModule::GetAnimalType() const {
 int EnclosureContainerModule::RoomForMoreAnimals() const {
     const auto animals = GetContainedModules<AnimalDataProvider>();
     if (animals.empty()) return 0;
-    const VOAnimalsTemplate& species = animals.back()->Template();
+    const VOAnimalsTemplate& species = animals.front()->Species();
     const int space = species.RequiredSpace < 1 ? 0 : (Data().Size() - SpaceOf(animals)) / species.RequiredSpace;
     return std::max(0, std::min(species.MaxRoommates - static_cast<int>(animals.size()), space));
 }

@@ -44,7 +44,7 @@ public:
     bool HasBaby() const;
     bool IsCoupleAvailable() const;
     std::string GetAnimalType() const;  // The species; empty without animals.
-    int RoomForMoreAnimals() const;     // Of the species that lives here.
+    int RoomForMoreAnimals() const;     // Grown ones of the species that lives here.
 
     bool IsValidEnclosure() const;  // The back end knows it.
     CellSet GetInnerCells() const;  // Of the park.

@@ -43,7 +43,7 @@ int EnclosureDataProvider::Size() const {
 std::string EnclosureDataProvider::GetName() const {
     const EnclosureContainerModule* container = Container();
     std::string name = KindDataProvider::GetName();
-    if (!container || !container->GetAnyGrownAnimal()) return name;
+    if (!container || !container->GetAnyAnimal()) return name;
     return name + "\n" + Loca::Get("label_roomleft", {{"amount", container->RoomForMoreAnimals()}});
 }
 
@@ -119,8 +119,8 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
         factories->GetFactory<EnclosureObjectFactory>()->GetTemplateByEnclosure(*this, EnclosureObjectType::Drinking);
     const auto extension = factories->GetFactory<EnclosureFactory>()->GetAttachmentTemplate(*this);
     const EnclosureContainerModule& container = Need(Container());
-    const AnimalDataProvider* animal = container.GetAnyGrownAnimal();
-    const bool hasRoom = animal && container.RoomForMoreAnimals() > 0;
+    const AnimalDataProvider* animal = container.GetAnyAnimal();
+    const bool hasRoom = container.RoomForMoreAnimals() > 0;
 
     using enum CardType;
     return {
@@ -132,7 +132,7 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
              openShop(Enclosure | EnclosureObject | EnclosureAttachment, extension ? extension->CardId : 0),
          .ToolTip = Loca::Get("tt_context_menu_enclosure_extend")},
         {.Icon = ContextMenuIcons::InsertAnimal,
-         .ClickDelegate = openShop(Animal, animal ? animal->CardId() : 0),
+         .ClickDelegate = openShop(Animal, animal ? animal->Species().CardId : 0),
          .Enabled = hasRoom,
          .ToolTip = Loca::Get(hasRoom  ? "tt_context_menu_enclosure_insert_animal"
                               : animal ? "tt_context_menu_enclosure_insert_animal_disabled"

@@ -433,6 +433,20 @@ TEST_F(EmptyPark, WhatCanNotStandThereSaysWhy) {
     EXPECT_EQ(reasonsOf(hungry), Reasons{&Reason::EnclosureDecorationWithNeeds});
 }
 
+TEST_F(EmptyPark, PlacesBesideABabyAreCountedForGrownAnimals) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "zebra_baby"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const auto& home = Engine::Need(Find(GameEntityType::Enclosures)->GetModule<EnclosureContainerModule>());
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    EXPECT_EQ(home.RoomForMoreAnimals(), 1);
+    Place("zebra_baby", {62, 62});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    ASSERT_TRUE(home.HasBaby());
+    EXPECT_EQ(home.RoomForMoreAnimals(), 0);
+}
+
 TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
     Begin(MakePlacementMode(Card("zebra"), false));
     game.TapText("Not now");
