@@ -85,12 +85,12 @@ void AnimalDataProvider::AddCreationData(PlayerAction& action) {
 
 // --- How it feels
 
+// Only those that can be met now: whoever reads of them will want to.
 bool AnimalDataProvider::HasUnmetNeeds() const {
     constexpr float Content = 85;
-    constexpr float BrandNew = 1;
-    const auto& [least, most] = std::minmax({Data().CurrentCare, Data().CurrentFood, Data().CurrentFun});
-    const bool isNew = !EnclosureEntity() && most < BrandNew;
-    return least < Content && !isNew;
+    return std::ranges::any_of(AnimalNeed::All, [this](const AnimalNeed* need) {
+        return Data().*(need->Level) < Content && MayHandleNeed(*need);
+    });
 }
 
 float AnimalDataProvider::AverageNeed() const {

@@ -431,6 +431,9 @@ TEST_F(EmptyPark, WhatCanNotStandThereSaysWhy) {
     const GameEntityPointer hungry = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals).at(1);
     hungry->Spatial->MoveTo(Cell{62, 64});
     EXPECT_EQ(reasonsOf(hungry), Reasons{&Reason::EnclosureDecorationWithNeeds});
+    auto& needs = Engine::Need(hungry->GetModule<AnimalDataProvider>()).Data();
+    needs.CurrentFood = needs.CurrentCare = needs.CurrentFun = 70;
+    EXPECT_EQ(reasonsOf(hungry), Reasons()) << "Nobody can look after it before it needs something.";
 }
 
 TEST_F(EmptyPark, PlacesBesideABabyAreCountedForGrownAnimals) {
