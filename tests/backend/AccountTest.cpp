@@ -43,6 +43,8 @@ TEST_F(AccountTest, LeadsToAnotherZooAndBack) {
     other.Call("user", "changeLoginAndPassword", {"eve", "sesame"});
     const int others = static_cast<int>(other.Call("user", "getAccountSettings").at("id").as_int64());
     Open<SwitchAccountPopup>();
+    game.UntilShown("SwitchAccountPopup");
+    EXPECT_FALSE(game.Shows("BackButton")) << "who is at home has no way back";
     game.Type("UsernameInput", "eve");
     game.Type("PasswordInput", "sesame");
     game.Tap("LoginButton");

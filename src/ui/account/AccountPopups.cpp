@@ -1,5 +1,6 @@
 #include "ui/account/AccountPopups.h"
 
+#include "backend/StoredLogin.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
@@ -55,13 +56,14 @@ void SetAccountDataPopup::OnSetData() {
 
 void SwitchAccountPopup::Bind(Bindings& bind) {
     CredentialsPopup::Bind(bind);
-    bind("OriginalAccountLabel", originalAccountLabel);
+    bind("OriginalAccountLabel", originalAccountLabel)("BackButton", backButton);
     bind("OnLogin", &SwitchAccountPopup::OnLogin)("OnOriginalAccount", &SwitchAccountPopup::OnOriginalAccount);
 }
 
 void SwitchAccountPopup::ProcessData(INotificationData& data) {
     CredentialsPopup::ProcessData(data);
     originalAccountLabel->SetText(users->GetOriginalAccountIdentifier());
+    backButton->SetShown(StoredLogin::Read().has_value());  // Otherwise the player is there already.
 }
 
 void SwitchAccountPopup::OnLogin() {

@@ -46,6 +46,7 @@ private:
     void OnOriginalAccount();
 
     Ref<Label> originalAccountLabel;
+    Ref<Widget> backButton;
 };
 
 }  // namespace Verantis::Core
