@@ -79,8 +79,8 @@ TEST_F(FilmsTest, BringNothingWhenTheyAreSkippedOrFail) {
     Watch();
     game.Tap("TrialFilm/Skip");
     game.UntilGone("TrialFilm");
+    settings.SetText("trial_films_jam", "yes");
     Watch();
-    game.Tap("TrialFilm/Jam");
     game.Expect("StandardNotification/TitleLabel", "No film today");
     game.TapText("OK");
     game.UntilGone("StandardNotification");

@@ -46,9 +46,7 @@ void TrialFilms::Show(std::function<void(FilmResult)> done) {
 
 // --- The film
 
-void TrialFilm::Bind(Bindings& bind) {
-    bind("Picture", picture)("SceneText", text)("Progress", progress)("Jam", &TrialFilm::Jam);
-}
+void TrialFilm::Bind(Bindings& bind) { bind("Picture", picture)("SceneText", text)("Progress", progress); }
 
 void TrialFilm::ProcessData(TrialFilmData& /*data*/) {
     scene = 0;
@@ -57,9 +55,10 @@ void TrialFilm::ProcessData(TrialFilmData& /*data*/) {
 }
 
 void TrialFilm::OnTimerTick() {
-    if (++scene < Scenes.size()) return ShowScene();
+    const bool jams = Application::Current().GetSettings().Has("trial_films_jam");
+    if (!jams && ++scene < Scenes.size()) return ShowScene();
     StopTimer();
-    End(FilmResult::Completed);
+    End(jams ? FilmResult::Failed : FilmResult::Completed);
 }
 
 void TrialFilm::ShowScene() {

@@ -6,8 +6,8 @@
 
 namespace Verantis::Pavilo {
 
-// The films of desktops: a short story in pictures, which can be skipped and can jam. With the setting
-// "trial_films_problem" none can be loaded; it says why.
+// The films of desktops: a short story in pictures, which can be skipped. With the setting
+// "trial_films_problem" none can be loaded; it says why. With "trial_films_jam" each stops after its first scene.
 class TrialFilms : public Object, public RewardedFilms {
 public:
     explicit TrialFilms(IMessageBus* bus) : bus(bus) {}
@@ -38,7 +38,6 @@ protected:
 private:
     void ShowScene();
     void End(FilmResult result);
-    void Jam() { End(FilmResult::Failed); }
 
     Ref<Image> picture;
     Ref<Label> text;
