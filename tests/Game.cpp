@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <ctime>
@@ -61,18 +60,6 @@ SceneObject* FindShown(const SceneObject& parent, const std::string& name) {
 }
 
 }  // namespace
-
-static std::atomic<double> wallClock = 0;
-
-Game::Clock::Clock() {
-    wallClock = static_cast<double>(Engine::DateTime::Universal().UnixSeconds());
-    Engine::SetWallClock([] { return wallClock.load(); });
-}
-
-// The next game of the same test goes on from here.
-Game::Clock::~Clock() {
-    Engine::SetWallClock([end = wallClock.load()] { return end; });
-}
 
 Game::Game(const Options& options)
     : Server({.Port = options.Port,
@@ -142,14 +129,14 @@ void Game::Step(int frames) {
     for (int frame = 0; frame < frames; ++frame) {
         const double seconds = std::exchange(nextFrame, FrameSeconds);
         client->Application.Step(seconds);
-        wallClock = wallClock + seconds;
-        inRealTime ? LetFramePass() : LetBackEndAnswer();
+        clock.GoOn(seconds);
+        inRealTime ? LetFramePass() : clock.LetAnswer(Server, client->Application.GetHttp());
     }
 }
 
 void Game::Sleep(double seconds) {
     client->Application.Time.Miss(seconds);
-    wallClock = wallClock + seconds;
+    clock.GoOn(seconds);
     Step();
 }
 
@@ -158,16 +145,6 @@ void Game::GoAway(double seconds) {
     Sleep(seconds);
     client->Application.Paused(false);
     Step();
-}
-
-void Game::LetBackEndAnswer() {
-    constexpr double Longest = 5;
-    Engine::HttpClient& http = client->Application.GetHttp();
-    const auto begin = std::chrono::steady_clock::now();
-    while (http.MoveOn(0) > Server.DelayedAnswers()) {
-        if (std::chrono::steady_clock::now() - begin > std::chrono::duration<double>(Longest)) break;
-        http.MoveOn(0.001);
-    }
 }
 
 // A frame that took too long makes the next ones shorter, so that nobody falls behind the others.

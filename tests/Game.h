@@ -12,6 +12,7 @@
 #include "core/ServiceLocator.h"
 #include "devserver/Server.h"
 #include "engine/widgets/Input.h"
+#include "tests/FrameClock.h"
 #include "tests/TemporaryFolder.h"
 
 // A client and a development back end in this process. Frames are stepped by hand, a thirtieth of a second each, so a
@@ -96,10 +97,7 @@ public:
     }
 
 private:
-    struct Clock {
-        Clock();
-        ~Clock();
-    } clock;
+    FrameClock clock;
 
 public:
     DevServer::Server Server;
@@ -107,7 +105,6 @@ public:
     std::vector<std::string> Errors;
 
 private:
-    void LetBackEndAnswer();
     void LetFramePass();
     std::string Describe();
     Engine::SceneObject* FindText(const std::string& text);

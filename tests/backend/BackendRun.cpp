@@ -1,8 +1,6 @@
 #include "tests/backend/BackendRun.h"
 
-#include <chrono>
 #include <ctime>
-#include <thread>
 
 #include "backend/SkeinMessageQueue.h"
 #include "backend/UserMessages.h"
@@ -35,7 +33,10 @@ private:
 }  // namespace
 
 BackendRun::BackendRun(const DevServer::Server& server, const std::filesystem::path& earlier)
-    : folder(earlier), Application({.DataFolder = folder.Path}), Cache(Application.Scene.Add("Start").Add<DBCache>()) {
+    : server(server),
+      folder(earlier),
+      Application({.DataFolder = folder.Path}),
+      Cache(Application.Scene.Add("Start").Add<DBCache>()) {
     Engine::SetLogSilent(true);
     Logger::LoggingMessage().Connect(this, [this](const LogEventArgs& entry) { Log += entry.message + "\n"; });
     ServiceLocator::Publish(&container);
@@ -67,6 +68,8 @@ void BackendRun::Step(int frames) {
     for (int frame = 0; frame < frames; ++frame) {
         Get<IUpdater>().Update(0.03F);
         Application.Step(0.03);
+        clock.GoOn(0.03);
+        clock.LetAnswer(server, Application.GetHttp());
     }
 }
 
@@ -75,7 +78,6 @@ void BackendRun::Until(const std::function<bool()>& condition) {
     while (!condition()) {
         if (std::clock() > end) throw std::runtime_error("waited in vain\n" + Log);
         Step();
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
 }
 

@@ -12,6 +12,7 @@
 #include "core/IGameRestarter.h"
 #include "devserver/Server.h"
 #include "engine/app/Application.h"
+#include "tests/FrameClock.h"
 #include "tests/TemporaryFolder.h"
 #include "ui/popups/Popups.h"
 
@@ -42,6 +43,8 @@ public:
     void PressButton(size_t index = 0);  // Of the last popup.
 
 private:
+    const DevServer::Server& server;
+    FrameClock clock;
     TemporaryFolder folder;
 
 public:
