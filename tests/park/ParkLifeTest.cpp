@@ -525,6 +525,8 @@ TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {
     clown.Use();
     EXPECT_NE(clown.Animation, "special") << "It needs a rest.";
     Open(clown.Owner);
+    Button(ContextMenuIcons::Star)->Host().GetBelow<Engine::Button>()->ClickedUnusable();
+    EXPECT_TRUE(game.ShowsTextWith("The next trick comes in ")) << "Nobody has to hold on to learn that.";
     Press(ContextMenuIcons::Remove);
     game.Until("it to go", [&] { return !Find<NpcDataProvider>(); });
 }

@@ -2,6 +2,7 @@
 
 #include "backend/ILevel.h"
 #include "cards/ICardManager.h"
+#include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -71,10 +72,12 @@ void NpcDataProvider::ReceiveUse(const ExecutionBatchResult& result) {
 }
 
 std::vector<ContextMenuButtonConfig> NpcDataProvider::GetButtonConfig() {
+    const double rest = Data().CooldownTime ? Data().CooldownTime->Remaining() : 0;
     return {{.Icon = ContextMenuIcons::Star,
              .ClickDelegate = [this](auto&) { Use(); },
              .Enabled = MayBeUsed(),
-             .ToolTip = Loca::Get("tt_context_menu_npc_use")}};
+             .ToolTip = rest > 0 ? Loca::Get("tt_context_menu_npc_rest", {{"time", DateUtils::TimeSpanString(rest)}})
+                                 : Loca::Get("tt_context_menu_npc_use")}};
 }
 
 std::vector<ContextMenuBaseButtonConfig> NpcDataProvider::GetBaseButtonConfigs() {

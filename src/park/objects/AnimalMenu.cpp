@@ -14,11 +14,12 @@ namespace Verantis::Pavilo {
 std::vector<ContextMenuButtonConfig> AnimalDataProvider::GetButtonConfig() {
     std::vector<ContextMenuButtonConfig> buttons;
     for (const AnimalNeed* need : AnimalNeed::All) {
+        const bool isNeeded = MayHandleNeed(*need);
         buttons.push_back({
             .Icon = need->Icon,
             .ClickDelegate = [this, need](auto&) { HandleNeed(*need, FindEnclosureObjectId(need->ServedBy)); },
-            .Enabled = MayHandleNeed(*need),
-            .ToolTip = Loca::Get(need->ToolTip),
+            .Enabled = isNeeded,
+            .ToolTip = Loca::Get(isNeeded ? need->ToolTip : "tt_context_menu_animal_not_needed"),
             .CloseOnClick = false,
             .Progress = Data().*(need->Level) / 100,
         });

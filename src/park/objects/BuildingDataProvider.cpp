@@ -281,8 +281,9 @@ std::vector<ContextMenuButtonConfig> BuildingDataProvider::GetButtonConfig() {
         return {{.Icon = ContextMenuIcons::Trash,
                  .ClickDelegate = [this](auto&) { EmptyDustbin(); },
                  .Enabled = Data().Fillage > 0,
-                 .ToolTip = Loca::Get("tt_context_menu_building_empty_dustbin",
-                                      {{"amount", static_cast<int>(std::ceil(Data().Fillage))}})}};
+                 .ToolTip = Data().Fillage > 0 ? Loca::Get("tt_context_menu_building_empty_dustbin",
+                                                           {{"amount", static_cast<int>(std::ceil(Data().Fillage))}})
+                                               : Loca::Get("tt_context_menu_building_dustbin_is_empty")}};
     }
     return {};
 }

@@ -50,10 +50,11 @@ void EnclosureObjectDataProvider::HandleMany(const AnimalNeed& need) {
 std::vector<ContextMenuButtonConfig> EnclosureObjectDataProvider::GetButtonConfig() {
     const AnimalNeed* need = Serves();
     if (!need) return {};
+    const bool isNeeded = MayHandleAnimalNeed(*need);
     return {{.Icon = need->Icon,
              .ClickDelegate = [this, need](auto&) { HandleMany(*need); },
-             .Enabled = MayHandleAnimalNeed(*need),
-             .ToolTip = Loca::Get(need->ToolTipForAll)}};
+             .Enabled = isNeeded,
+             .ToolTip = Loca::Get(isNeeded ? need->ToolTipForAll : "tt_context_menu_encobject_not_needed")}};
 }
 
 std::vector<ContextMenuBaseButtonConfig> EnclosureObjectDataProvider::GetBaseButtonConfigs() {

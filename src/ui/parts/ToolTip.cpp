@@ -42,7 +42,11 @@ void ToolTip::OnPress(const PointerState& pointer, bool down) {
 void ToolTip::OnClick(const PointerState& pointer) {
     PassOn();
     if (pointer.Target && pointer.Target->GetInParents<ToolTip>() != this) return;
-    if (!LiesInButton() && FindBubble()) bubble->Tap(*this, pointer);
+    if (!LiesInButton()) Tell(pointer);
+}
+
+void ToolTip::Tell(const PointerState& pointer) {
+    if (FindBubble()) bubble->Tap(*this, pointer);
 }
 
 // A tap on the signs of a tile chooses the tile.

@@ -28,6 +28,7 @@ public:
     };
     Parts GetTexts() const;
     static Parts PartsOf(const std::string& text);
+    void Tell(const PointerState& pointer);  // All at once, beside the finger.
 
     void Bind(Bindings& bind) override;
     void OnCreated() override;

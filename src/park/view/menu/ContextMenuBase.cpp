@@ -9,6 +9,7 @@
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "engine/base/Contains.h"
@@ -16,6 +17,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Containers.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/Label.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
@@ -65,7 +67,8 @@ void ContextMenuButton::Clicked() {
     Done();
 }
 void ContextMenuButton::ClickedWhileDisabled() {
-    if (config.ClickWhileDisabledDelegate) ContextMenuButtonClicked(config.ClickWhileDisabledDelegate)(*this);
+    if (config.ClickWhileDisabledDelegate) return ContextMenuButtonClicked(config.ClickWhileDisabledDelegate)(*this);
+    ToolTip::FindOrCreateToolTip(button->Host()).Tell(Input::Current()->Main());
 }
 
 void ContextMenuButton::ExplainInPopup(const std::string& picture, const std::string& title) {
@@ -204,6 +207,7 @@ std::string ContextMenuBase::BabyToolTip(const std::string& genderText, const Ca
     const TimeSpan left{grown ? std::max(0.0, grown->Remaining()) : 0};
     return Loca::Get("tt_context_menu_gender_baby", {{"gender", genderText},
                                                      {"animal_name", card ? card->Translation() : ""},
+                                                     {"time", DateUtils::TimeSpanString(left.TotalSeconds)},
                                                      {"days", static_cast<int>(left.Days())},
                                                      {"hours", left.Hours()},
                                                      {"minutes", left.Minutes()},
