@@ -17,6 +17,7 @@
 #include "park/objects/EnclosureDecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/placement/PlacementMessages.h"
+#include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -56,7 +57,7 @@ EnclosureContainerModule::EnclosureContainerModule() {
     Service<IMessageBus>()->Subscribe<DragDropMessage>(this, [this](const DragDropMessage& message) {
         const bool isShown = Service<IInstanceManager>()->IsOwn();  // Nobody feeds the own animals from elsewhere.
         const bool isHere = Owner && isShown && Owner->Spatial->Occupies(message.DragTarget);
-        if (isHere && message.Card && message.Card->Type == CardType::Fodder) ReceiveFodder(message.Card);
+        if (isHere && message.Card && message.Card->Type == CardType::Fodder) ReceiveFodder(message);
     });
 }
 
@@ -291,11 +292,15 @@ EntityRemovalCancelResult EnclosureContainerModule::GetCancelResult() const {
     return {};
 }
 
-// With several feeding places the player chooses.
-void EnclosureContainerModule::ReceiveFodder(const CardPointer& card) {
-    const std::vector<ChargeModule*> chargeable = GetContainedModules<ChargeModule>();
-    if (chargeable.size() == 1) return chargeable.front()->RechargeByCard(card);
-    if (!chargeable.empty()) AskWhatToCharge(chargeable, card);
+// With several feeding places the player chooses, unless all are full.
+void EnclosureContainerModule::ReceiveFodder(const DragDropMessage& message) {
+    const std::vector<ChargeModule*> places = GetContainedModules<ChargeModule>();
+    if (places.empty()) {
+        return Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(this, "placement_no_feeding_place",
+                                                                           Color{1, 1, 1, 1}, message.DragTarget));
+    }
+    const bool hasChoice = places.size() > 1 && std::ranges::any_of(places, &ChargeModule::IsChargeable);
+    hasChoice ? AskWhatToCharge(places, message.Card) : places.front()->RechargeByCard(message.Card);
 }
 
 // --- Taps

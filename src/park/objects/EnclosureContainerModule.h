@@ -75,7 +75,7 @@ private:
     void CheckPlaces(const GameEntity& entity, InvalidCells& result) const;
     bool HasRoomFor(const GameEntity& entity, const CellSet& free) const;
 
-    void ReceiveFodder(const std::shared_ptr<class VOCard>& card);
+    void ReceiveFodder(const struct DragDropMessage& message);
 
     std::vector<Ref<GameEntity>> contained;
 };

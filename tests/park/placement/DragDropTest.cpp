@@ -4,6 +4,8 @@
 #include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
 #include "park/objects/ChargeModule.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/placement/PlacementMessages.h"
 #include "tests/park/PlayedPark.h"
 
 namespace Verantis::Pavilo {
@@ -43,6 +45,19 @@ TEST_F(DragDropTest, FodderFillsWhatRunsEmptyWhereItIsDropped) {
     game.Until("a full trough", [&] { return !trough.IsChargeable(); });
     EXPECT_EQ(fodder->Count(), 1);
     EXPECT_FALSE(game.Shows("DragDropIcon"));
+
+    const auto drop = [&](const GameEntity& home) {
+        game.Service<IMessageBus>().Publish(DragDropMessage(game.Find("MainMenu"), fodder, home.Spatial->Anchor()));
+    };
+    const auto& bare = First<EnclosureContainerModule>(GameEntityType::Enclosures, [](auto& home) {
+        return !home.Owner->Spatial->OccupiedCells().Empty() &&
+               home.template GetContainedModules<ChargeModule>().empty();
+    });
+    drop(*bare.Owner);
+    game.Until("the reason", [&] { return game.ShowsText("There is no feeding place here"); });
+    drop(*trough.Owner);
+    game.Until("the reason", [&] { return game.ShowsText("There is still some left"); });
+    EXPECT_EQ(fodder->Count(), 1);
 }
 
 }  // namespace
