@@ -29,12 +29,13 @@ constexpr Vector3 StartOfView{75, 0, -84};  // Inside the entrance.
 constexpr float BorderScrollLimit = 5;
 constexpr float EntranceScrollLimit = -7;
 
-// The speed along one axis of the screen: none in the middle, 50 cells per second at the edge.
+// The speed along one axis of the screen: 50 cells per second at the edge, and none where players aim at something.
 float BorderSpeed(float viewport) {
     constexpr float Fastest = 50;
-    constexpr float Calm = 0.25F;  // Distance from the middle.
+    constexpr float Calm = 0.35F;  // Distance from the middle.
     const float distance = viewport - 0.5F;
-    return std::copysign(std::max(0.0F, (std::abs(distance) - Calm) * Fastest / (0.5F - Calm)), distance);
+    const float share = std::max(0.0F, (std::abs(distance) - Calm) / (0.5F - Calm));
+    return std::copysign(Fastest * share * share, distance);
 }
 
 Vector3 GetBorderScroll(Vector3 viewport) {
@@ -105,8 +106,10 @@ void ParkInputComponent::ZoomAround(Vector2 screen, float magnifier) {
 void ParkInputComponent::OnFrame(float gameSeconds) {
     FollowWheel(gameSeconds);
     const Vector3 drag = FollowFingers();
-    MoveBy(-(inertiaScrolling.Step(scrolling, drag, gameSeconds) + borderScroll * gameSeconds));
-    if (borderScroll != Vector3{}) Touch(Input::Current()->Main().Position);  // What is held stays under the finger.
+    const bool isAtBorder = borderScroll != Vector3{};
+    borderPace = isAtBorder ? std::min(1.0F, borderPace + gameSeconds) : 0;
+    MoveBy(-(inertiaScrolling.Step(scrolling, drag, gameSeconds) + borderScroll * (borderPace * gameSeconds)));
+    if (isAtBorder) Touch(Input::Current()->Main().Position);  // What is held stays under the finger.
     Glide(gameSeconds);
     LimitScrolling(gameSeconds);
     const Navigator* windows = Navigator::Instance();

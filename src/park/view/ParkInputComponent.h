@@ -74,6 +74,7 @@ private:
     Vector3 dragStartWorld;    // The ground that they hold.
     InertiaScrolling inertiaScrolling;
     Vector3 borderScroll;  // Per second, while something is held near the edge of the screen.
+    float borderPace = 0;  // The share of it that is reached: all of it after a second.
     float wheelToFollow = 0;
     std::optional<Vector3> glideTarget;
     float glideTime = 0;  // That is left for it.

@@ -196,8 +196,12 @@ TEST_F(ParkInputTest, GivesTapsAndDragsToTheCurrentMode) {
     EXPECT_THAT(notes, ElementsAre("down [76:75]", "over [78:75]"));
     EXPECT_THAT(camera->GetCurrentWorldViewPosition(), Near(view));
     input.Move({1279, 360});  // The camera follows to the edge of the screen.
-    Wait(0.5, 1 / 30.0);
-    EXPECT_THAT(camera->GetCurrentWorldViewPosition(), Near(view + Engine::Vector3{17.7F, 0, 17.7F}, 1.5F));
+    Wait(0.2, 1 / 30.0);
+    EXPECT_THAT(camera->GetCurrentWorldViewPosition(), Near(view, 1.5F)) << "It gives the hand a moment.";
+    Wait(0.8, 1 / 30.0);
+    const Engine::Vector3 later = camera->GetCurrentWorldViewPosition();
+    Wait(0.2, 1 / 30.0);
+    EXPECT_THAT(camera->GetCurrentWorldViewPosition(), Near(later + Engine::Vector3{7.1F, 0, 7.1F}, 1.5F));
     input.Release({1279, 360});
     Step();
 
