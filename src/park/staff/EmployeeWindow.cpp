@@ -4,6 +4,7 @@
 
 #include "backend/IUserManager.h"
 #include "cards/MissingBuilding.h"
+#include "core/DateUtils.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -48,8 +49,9 @@ void EmployeeSlotViewModel::Refresh() {
     picture->SetEmployee(*employee);
     employeeName->SetText(employee->Translation());
     employeeDuration->SetText(employee->DurationText());
+    const Service<IUserManager> user;
     const std::string date =
-        slot->Expires ? Service<IUserManager>()->LocalDateIn(slot->Expires->Remaining()).Format("dd.MM.yyyy") : "";
+        slot->Expires ? DateUtils::DateOnlyString(user->LocalDateIn(slot->Expires->Remaining())) : "";
     employeeExpires->SetText(Loca::Get("employees_window_expire_label", {{"expires", date}}));
 }
 

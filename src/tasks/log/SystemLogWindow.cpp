@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
@@ -24,7 +25,7 @@ static TokenValue ValueOf(const std::string& parameter) {
 }
 
 void LogEntryViewModel::SetData(const VOSystemNotification& entry) {
-    date->SetText(entry.Created.UniversalToLocal().Format("dd.MM.yyyy HH:mm"));
+    date->SetText(DateUtils::DateString(entry.Created.UniversalToLocal()));
     TextTokens tokens;
     for (const auto& [name, value] : entry.Params) tokens.emplace_back(name, ValueOf(value));
     message->SetText(Loca::Get("system_notification_" + entry.Type + "_content", tokens));

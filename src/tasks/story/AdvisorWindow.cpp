@@ -32,7 +32,7 @@ void StoryTaskSelectionViewModel::SetData(const StoryTaskInfo& task) {
     fulfilledIcon->SetShown(task.IsFullfilled());
     const std::string level = Loca::Get("story_task_view_model_level", {{"level", task.Task->Level}});
     if (!task.IsFullfilled()) return info->SetText(level);
-    const std::string date = LastDate(task).Format("dd.MM.yyyy");
+    const std::string date = DateUtils::DateOnlyString(LastDate(task));
     info->SetText(level + " - " + Loca::Get("story_task_view_model_task_done_at", {{"date", date}}));
 }
 
