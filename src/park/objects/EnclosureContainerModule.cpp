@@ -296,8 +296,8 @@ EntityRemovalCancelResult EnclosureContainerModule::GetCancelResult() const {
 void EnclosureContainerModule::ReceiveFodder(const DragDropMessage& message) {
     const std::vector<ChargeModule*> places = GetContainedModules<ChargeModule>();
     if (places.empty()) {
-        return Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(this, "placement_no_feeding_place",
-                                                                           Color{1, 1, 1, 1}, message.DragTarget));
+        return Service<IMessageBus>()->Publish(
+            ShowScrollingMessageMessage(this, "placement_no_feeding_place", Color{1, 1, 1, 1}, message.DragTarget));
     }
     const bool hasChoice = places.size() > 1 && std::ranges::any_of(places, &ChargeModule::IsChargeable);
     hasChoice ? AskWhatToCharge(places, message.Card) : places.front()->RechargeByCard(message.Card);

@@ -9,6 +9,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/objects/ChargeModule.h"
 #include "park/placement/PlacementMessages.h"
+#include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -32,6 +33,13 @@ void DragDropInputMode::Start() {
         if (module && module->IsChargeable()) arrows.GoodEntities.push_back(entity);
     }
     bus.Publish(arrows);
+    isNeeded = !arrows.GoodEntities.empty();
+}
+
+// Without arrows nobody knows what to do with it.
+void DragDropInputMode::SetStartPosition(Cell middleOfView) {
+    if (dragged || isNeeded) return;
+    bus.Publish(ShowScrollingMessageMessage(this, "placement_nothing_to_fill", Color{1, 1, 1, 1}, middleOfView));
 }
 
 // Who puts it back among the cards means nothing that lies below them.

@@ -30,6 +30,7 @@ public:
     bool IsDragged() const { return dragged; }
 
     void Start() override;
+    void SetStartPosition(Cell middleOfView) override;
     void Confirm() override { Clear(); }
     void Commit() override { Clear(); }
     void Cancel() override { Clear(); }
@@ -44,6 +45,7 @@ private:
     IMessageBus& bus;
     const CardPointer card;
     const bool dragged;
+    bool isNeeded = false;  // Somewhere.
 };
 
 // What is about to be dropped, under the finger.

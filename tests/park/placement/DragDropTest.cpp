@@ -55,6 +55,8 @@ TEST_F(DragDropTest, FodderFillsWhatRunsEmptyWhereItIsDropped) {
     });
     drop(*bare.Owner);
     game.Until("the reason", [&] { return game.ShowsText("There is no feeding place here"); });
+    game.Tap("fodder_small_active/DragItem");
+    game.Until("the reason", [&] { return game.ShowsTextWith("It fills empty feeding places."); });
     drop(*trough.Owner);
     game.Until("the reason", [&] { return game.ShowsText("There is still some left"); });
     EXPECT_EQ(fodder->Count(), 1);
