@@ -22,6 +22,7 @@
 #include "park/view/InputManager.h"
 #include "services/consent/SDKConsentManagementModule.h"
 #include "services/crosspromotion/ICrossPromotion2Module.h"
+#include "social/friends/IFriendsManager.h"
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/PopupManager.h"
@@ -55,8 +56,7 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
     application.Quitting.Connect(this, [pauseGame] { pauseGame(true); });
     auto& consent = Need(bootstrap.Services().GetService<Tessaly::SDKConsentManagementModule>());
     consent.SDKConsentChangedAction.Connect(this, [this, &consent](Tessaly::SDKIdentifier software) {
-        const bool running = this->bootstrap.Starting().CurrentStep() == StartUp::Step::Running;
-        if (running && !consent.HasUserAllowedToTrack(software)) withdrawn.push_back(EnumName(software));
+        if (GameRuns() && !consent.HasUserAllowedToTrack(software)) withdrawn.push_back(EnumName(software));
     });
     LinkFailed().Connect(this, [this] { bus.Publish(ShowErrorMessage(this, Loca::Get("link_failed"))); });
     auto& otherGames = Need(bootstrap.Services().GetService<Tessaly::ICrossPromotion2Module>());
@@ -64,9 +64,11 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
     otherGames.EventInstallationRegistered.Connect(this, &GameLifecycle::FetchRewards);
 }
 
+bool GameLifecycle::GameRuns() const { return bootstrap.Starting().CurrentStep() == StartUp::Step::Running; }
+
 // The house may thank the player for trying another of its games.
 void GameLifecycle::FetchRewards() {
-    if (bootstrap.Starting().CurrentStep() != StartUp::Step::Running) return;
+    if (!GameRuns()) return;
     auto& user = Need(bootstrap.Services().GetService<UserService>());
     user.getNotifications();
     user.getBalance();
@@ -75,8 +77,7 @@ void GameLifecycle::FetchRewards() {
 // Before the login there is nothing to pause. The way back is always open: the game may have ended meanwhile.
 void GameLifecycle::PauseGame(bool pause) {
     Logger::Log(std::string("[Game:b]APP PAUSE STATE = ") + (pause ? "True" : "False"));
-    const bool running = bootstrap.Starting().CurrentStep() == StartUp::Step::Running;
-    if (pause == paused || (pause && !running)) return;
+    if (pause == paused || (pause && !GameRuns())) return;
     paused = pause;
     Application::Current().Time.SetTimeScale(pause ? 0 : 1);
     if (pause) {
@@ -135,16 +136,31 @@ static bool IsHeldByTutorial() {
            dynamic_cast<const Pavilo::ShopWindow*>(Navigator::Instance()->CurrentBaseWindow());
 }
 
-// The back key closes what lies on top, or lets go of what is being placed; otherwise it asks whether to quit.
+static bool LetGo() {
+    const Service<Pavilo::InputManager> hands;
+    const bool areFull = hands && !hands->IsDefaultInputMode();
+    if (areFull) hands->StopInputMode(Pavilo::InputModeStop::Cancel);
+    return areFull;
+}
+
+static bool ComeHome() {
+    const Service<Pavilo::IFriendsManager> friends;
+    const bool isAway = !Service<Pavilo::IInstanceManager>()->IsOwn();
+    Pavilo::IFriendsUiSubject* visit = isAway && friends ? friends->GetVisitingFriend() : nullptr;
+    if (visit) visit->GoBack();
+    return visit;
+}
+
+// The back key closes what lies on top, lets go of what is being placed, or ends a visit; otherwise it asks whether to
+// quit.
 void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
     const bool popupIsOpen = popups && popups->IsOverlayShown();  // Unlike one that is about to appear.
     if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
     if (!popupIsOpen && Navigator::IsWindowOpen() && !IsHeldByTutorial())
         return bus.Publish(CloseCurrentWindowMessage(this));
-    const Service<Pavilo::InputManager> hands;
-    if (!popupIsOpen && !Navigator::IsWindowOpen() && hands && !hands->IsDefaultInputMode())
-        return hands->StopInputMode(Pavilo::InputModeStop::Cancel);
+    const bool isInPark = GameRuns() && !popupIsOpen && !Navigator::IsWindowOpen();
+    if (isInPark && (LetGo() || ComeHome())) return;
     ShowQuitQuestion(bus, this, [this] { Quit(); });
 }
 

@@ -18,6 +18,7 @@ public:
     void Update();  // Once per frame: the back key.
 
 private:
+    bool GameRuns() const;  // There is a player, and their park.
     void PauseGame(bool pause);
     void GoBack();
     void Quit();

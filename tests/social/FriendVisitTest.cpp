@@ -174,6 +174,13 @@ TEST_F(FriendVisitTest, WhoIsCalledAwayOnTheWayStillArrives) {
     EXPECT_FALSE(parks.IsOwn());
 }
 
+TEST_F(FriendVisitTest, TheBackKeyLeadsHome) {
+    Visit(std::make_shared<IFriend>(lena));
+    game.Press(Engine::Key::Escape);
+    game.Until("the own park", [&] { return parks.IsOwn(); });
+    ExpectToBeAtHome();
+}
+
 TEST_F(FriendVisitTest, ARestartOnTheWayOrInTheFriendsParkEndsTheVisit) {
     for (const bool arrived : {false, true}) {
         SCOPED_TRACE(arrived);
