@@ -11,7 +11,7 @@ namespace {
 TEST(StartPopups, TheDownloadQuestionStaysUntilItIsAnswered) {
     Game game;
     game.Tap("SDKAndroidDefaultPopup/Refuse");
-    game.UntilShown("ConfirmAssetDownloadNotification");
+    game.Expect("ConfirmAssetDownloadNotification/TitleLabel", "Your zoo is waiting");
     game.Press(Engine::Key::Escape);
     game.Expect("TitleLabel", "Closing time?");
     game.Press(Engine::Key::Escape);
