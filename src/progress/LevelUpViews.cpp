@@ -156,7 +156,7 @@ void LevelUpNotification::Bind(Bindings& bind) {
 void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
     BackendNotification::ProcessData(data);
     const LevelUpInfo& info = data.LevelRewards;
-    nextLevel->SetText(Loca::Get("level_up_popup_new_level_title") + ": " + std::to_string(info.NewLevel));
+    nextLevel->SetText(Loca::Get("level_up_popup_new_level_title") + " " + std::to_string(info.NewLevel));
     content->SetText(
         Loca::Get(info.Cards.empty() ? "level_up_popup_no_new_cards_msg" : "level_up_popup_new_cards_msg"));
     std::vector<VOReward> rewards = info.Rewards;
