@@ -36,7 +36,7 @@ static Color ColorOfChance(float percent) {
 }
 
 static std::string TimeText(const BreedingSlotModel& slot) {
-    const std::string time = DateUtils::TimeString(slot.SecondsLeft());
+    const std::string time = DateUtils::TimeSpanString(slot.SecondsLeft());
     if (slot.IsOnCooldown()) return Loca::Get("breeding_cooldown_timer_label", {{"cooldown", time}});
     if (slot.SecondsLeft() < 1) return Loca::Get("breeding_slot_view_model_finished_in_short_time");
     return Loca::Get("breeding_slot_view_model_finished_in", {{"time", time}});

@@ -51,7 +51,7 @@ std::string DateUtils::TimeSpanString(double seconds, bool forceSeconds) {
 
 std::string DateUtils::DurationString(double seconds) {
     const std::string text = TimeSpanString(seconds);
-    return text.ends_with(" 00s") ? text.substr(0, text.rfind(' ')) : text;
+    return text.ends_with(" 00s") || text.ends_with(" 0h") ? text.substr(0, text.rfind(' ')) : text;
 }
 
 std::string DateUtils::FormatDeltaDaysString(double seconds) {

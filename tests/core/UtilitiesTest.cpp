@@ -38,6 +38,7 @@ TEST(DateUtils, WritesDurations) {
     }
     EXPECT_EQ(DateUtils::DurationString(1200), "20m");
     EXPECT_EQ(DateUtils::DurationString(1230), "20m 30s");
+    EXPECT_EQ(DateUtils::DurationString(Engine::SecondsOfDay), "1d");
 }
 
 TEST(StringUtils, WritesNumbersAsThePlayerIsUsedTo) {

@@ -209,7 +209,7 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     });
     game.Tap("InstantFinishDonationButton");
     game.TapText("Yes");
-    game.Until("the bonus", [&] { return game.ShowsTextWith("for another 23:59"); });
+    game.Until("the bonus", [&] { return game.ShowsTextWith("for another 23h 59m"); });
     game.UntilShown("DonationStartButton");
 
     game.Server.AddFault(

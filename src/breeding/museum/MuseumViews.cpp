@@ -340,10 +340,6 @@ static std::string XpText(int xp, const CardPointer& card) {
     return Loca::Get("museum_xp", {{"xp", xp}, {"card", NameOf(card)}});
 }
 
-static std::string Duration(int seconds) {
-    return seconds < SecondsOfHour ? DateUtils::DurationString(seconds) : std::to_string(seconds / SecondsOfHour) + "H";
-}
-
 MuseumInfo MuseumHallViewModel::DescribeHunt(const EraSlotModel& exhibit) const {
     const VOAbstractEraSlotTemplate& wanted = exhibit.Prototype();
     MuseumInfo hunt{.Card = exhibit.CardFossil(), .Title = NameOf(exhibit.CardFossil())};
@@ -355,7 +351,7 @@ MuseumInfo MuseumHallViewModel::DescribeHunt(const EraSlotModel& exhibit) const 
         hunt.Buy = [exhibit] { return UnlockEraSlotRequest(exhibit); };
         return hunt;
     }
-    hunt.Time = Duration(wanted.DurationFossil);
+    hunt.Time = DateUtils::DurationString(wanted.DurationFossil);
     hunt.Action = "museum_start_hunt";
     hunt.Price = wanted.PriceFossil;
     hunt.Buy = Start(exhibit);
@@ -371,7 +367,7 @@ MuseumInfo MuseumHallViewModel::DescribeGenes(const EraSlotModel& exhibit) const
                 Loca::Get("museum_dna_gatherer_parts",
                           {{"card", bone}, {"color", bones > 0 ? "[01519B]" : "[FF0000]"}, {"amount", bones}}) +
                 "<br>" + XpText(wanted.XpDna, work.Card);
-    work.Time = Duration(wanted.DurationDna);
+    work.Time = DateUtils::DurationString(wanted.DurationDna);
     work.Action = "museum_start_gathering";
     work.Price = wanted.PriceDna;
     work.Buy = Start(exhibit);

@@ -112,7 +112,7 @@ void CurrentBreedingTaskViewModel::Setup(const VOBreedingTask& task) {
     resetButton->SetUsable(manager->CurrentProgressSum() < manager->CurrentAmountSum());
     changePrice->SetPrice(Service<IPaymentManager>()->GetBuyOption(BuyOption::ResetBreedingTask));
     xpReward->SetText(StringUtils::FormatNumber(task.RewardXp));
-    timer->SetText(DateUtils::FormatDeltaDaysString(task.ExpireDeltaTime()));
+    timer->SetText(DateUtils::TimeSpanString(task.ExpireDeltaTime()));
     subTasks.UpdateData(task.SubTasks);
     prizes.UpdateData(PrizesOf(task, 0));
 }

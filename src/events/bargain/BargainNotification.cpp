@@ -1,8 +1,11 @@
 #include "events/bargain/BargainNotification.h"
 
+#include <algorithm>
+
 #include "cards/CardImage.h"
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
+#include "core/DateUtils.h"
 #include "core/Logger.h"
 #include "core/StringUtils.h"
 #include "engine/data/DateTime.h"
@@ -13,6 +16,10 @@
 namespace Verantis::Pavilo {
 
 static const Views<BargainNotification, BargainButton> knownBargainNotification;
+
+static std::string TimeLeft(const VOBargain& bargain) {
+    return DateUtils::TimeSpanString(std::max(0.0, bargain.RemainingTime->Remaining()));
+}
 
 // --- The popup
 
@@ -43,7 +50,7 @@ void BargainNotification::ProcessData(BargainNotificationData& data) {
 
 void BargainNotification::OnFrame(float /*gameSeconds*/) {
     if (!bargain.RemainingTime || Closing()) return;
-    remainingTime->SetText(bargain.RemainingTime->GetRemainingTimeString());
+    remainingTime->SetText(TimeLeft(bargain));
     if (!bargain.IsOnSale()) CloseInstant();
 }
 
@@ -69,7 +76,7 @@ void BargainButton::Refresh() {
     Host().SetActive(card != nullptr);
     if (card) {
         cardImageSprite->SetCard(card);
-        timerLabel->SetText(bargain->RemainingTime->GetRemainingTimeString());
+        timerLabel->SetText(TimeLeft(*bargain));
     } else if (isOnSale) {
         Logger::Log("BargainManager: Invalid cardid.", LogLevel::Warning);
     }

@@ -74,8 +74,8 @@ void BlackFridayNotification::Show() {
     cashBack->SetActive(hasStarted);
     coins->SetText(StringUtils::FormatNumber(sale.CashBack()));
     preview->SetActive(!hasStarted);
-    timer->SetText(Loca::Get("black_friday_start_time",
-                             {{"time", DateUtils::TimeStringWithoutSeconds(sale.StartDeltaTime.Remaining())}}));
+    timer->SetText(
+        Loca::Get("black_friday_start_time", {{"time", DateUtils::TimeSpanString(sale.StartDeltaTime.Remaining())}}));
 }
 
 void BlackFridayNotification::OnClickOpenPayment() {

@@ -32,7 +32,7 @@ void LevelChallengeButton::Bind(Bindings& bind) {
 void LevelChallengeButton::Refresh() {
     const VOLevelChallenge* challenge = Current();
     const bool isOpen = challenge && challenge->IsOpen();
-    if (isOpen) timerLabel->SetText(DateUtils::TimeString(challenge->RemainingTime()));
+    if (isOpen) timerLabel->SetText(DateUtils::TimeSpanString(challenge->RemainingTime()));
     Host().SetActive(isOpen);
 }
 
@@ -93,7 +93,7 @@ void LevelChallengePopup::ShowExperience() {
 }
 
 void LevelChallengePopup::ShowTime() {
-    timerLabel->SetText(DateUtils::TimeString(std::max(0, challenge.RemainingTime())));
+    timerLabel->SetText(DateUtils::TimeSpanString(std::max(0, challenge.RemainingTime())));
     if (!challenge.IsOpen()) CloseInstant();
 }
 

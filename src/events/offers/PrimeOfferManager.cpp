@@ -55,7 +55,7 @@ std::string PrimeOfferManager::OfferButtonTimer() const {
         if (each.Seen && !IsOver(each))
             left = left > 0 ? std::min(left, each.Expires.Remaining()) : each.Expires.Remaining();
     }
-    return left > 0 ? DateUtils::TimeString(left) : NoTime;
+    return left > 0 ? DateUtils::TimeSpanString(left) : NoTime;
 }
 
 // --- What the player does

@@ -96,7 +96,7 @@ void PrimeOfferPopup::OnTimerTick() {
         currentIndex = 0;
         return SetupData();
     }
-    timer->SetText(DateUtils::TimeString(shown.Expires.Remaining()));
+    timer->SetText(DateUtils::TimeSpanString(shown.Expires.Remaining()));
 }
 
 void PrimeOfferPopup::SetupData() {
@@ -122,7 +122,7 @@ void PrimeOfferPopup::UpdateLabels() {
         Loca::Get("primeoffer_originalprice",
                   {{"value", shown.OriginalPrice}, {"currency", Loca::Get(shown.GetPrice().GetCurrencyLocaKey())}}));
     price->SetPrice(shown.GetPrice());
-    timer->SetText(DateUtils::TimeString(shown.Expires.Remaining()));
+    timer->SetText(DateUtils::TimeSpanString(shown.Expires.Remaining()));
 }
 
 void PrimeOfferPopup::ShowPayout() {

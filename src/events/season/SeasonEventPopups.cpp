@@ -95,7 +95,7 @@ void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {
     if (text1) text1->SetText(Loca::Get(event->TextKey("popuptext1"), tokens));
     if (text2) text2->SetText(Loca::Get(event->TextKey("popuptext2"), tokens));
     if (text3) text3->SetText(Loca::Get(event->TextKey("popuptext3"), tokens));
-    if (remainingTime) remainingTime->SetText(DateUtils::FormatDeltaDaysString(event->EndTime));
+    if (remainingTime) remainingTime->SetText(DateUtils::TimeSpanString(event->EndTime));
     if (currency) currency->SetText(StringUtils::FormatNumber(event->Progress));
     if (currencyIcon) currencyIcon->SetSprite(Service<SeasonEventManager>()->CurrencySprite());
     ShowPicture(banner, "background");

@@ -50,7 +50,7 @@ void SeasonBuyEventPopup::ShowEvent() {
 void SeasonBuyEventPopup::OnTimerTick() {
     if (!event->HasSale()) return;
     const int seconds = event->BuyableCards.front().IntervalEnd.GetRemainingSeconds();
-    timerLabel->SetText(DateUtils::FormatDeltaDaysString(std::max(0, seconds)));
+    timerLabel->SetText(DateUtils::TimeSpanString(std::max(0, seconds)));
     if (seconds < 0) Close();
 }
 

@@ -191,11 +191,11 @@ void GuildGoalViewModel::ShowBonus() {
 
 void GuildGoalViewModel::ShowTimes() {
     const VOGuildDonation& donation = Service<GuildManager>()->Donation;
-    remainingTime->SetText(DateUtils::TimeString(std::max(0.0F, donation.DonationDeltaExpire())));
+    remainingTime->SetText(DateUtils::TimeSpanString(std::max(0.0F, donation.DonationDeltaExpire())));
     const auto buff = CurrentBonus();
     if (!buff) return bonus->SetActive(false);
     bonusDuration->SetText(
-        Loca::Get("guild_overview_buff_duration", {{"value", DateUtils::TimeString(buff->ExpireDelta())}}));
+        Loca::Get("guild_overview_buff_duration", {{"value", DateUtils::TimeSpanString(buff->ExpireDelta())}}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -53,7 +53,7 @@ void TradeSlotViewModel::ShowOffer() {
 void TradeSlotViewModel::UpdateRemainingTime() {
     if (slot.IsEmpty()) return;
     const auto& end = slot.End();
-    const std::string time = DateUtils::TimeString(end ? std::max(0.0, end->Remaining()) : 0);
+    const std::string time = DateUtils::TimeSpanString(end ? std::max(0.0, end->Remaining()) : 0);
     cooldownLabel->SetText(time);
     skipPrice->SetPrice(slot.FinishPrice());
     tradeInfo->SetText(slot.Offer.State == TradeStates::New ? Loca::Get("trade_active_time_left", {{"time", time}})

@@ -37,9 +37,9 @@ void ShowInvalidGameVersion(IMessageBus& bus, Object* sender) {
 void ShowDownloadQuestion(IMessageBus& bus, Object* sender, long long bytes, std::function<void()> download) {
     const bool hasZoo = !ReadOriginalAccount().empty();  // Otherwise nothing in it is new.
     const std::string question = hasZoo ? "confirm_asset_download" : "confirm_first_download";
-    Show<ConfirmAssetDownloadNotification>(
-        bus, sender, Loca::Get(question + "_title"),
-        Loca::Get(question + "_desc", {{"size", StringUtils::BytesToString(bytes)}}), {}, std::move(download));
+    Show<ConfirmAssetDownloadNotification>(bus, sender, Loca::Get(question + "_title"),
+                                           Loca::Get(question + "_desc", {{"size", StringUtils::BytesToString(bytes)}}),
+                                           {}, std::move(download));
 }
 
 void ShowTerminationPopup(IMessageBus& bus, Object* sender, const std::string& title, const std::string& content,
