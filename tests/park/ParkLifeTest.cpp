@@ -500,6 +500,7 @@ TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {
     EXPECT_EQ(landmark.Owner->Renderer->State, "cooldown");
     Open(landmark.Owner);
     EXPECT_FALSE(Button(ContextMenuIcons::Star)->Config().Enabled);
+    EXPECT_THAT(Button(ContextMenuIcons::Star)->Config().ToolTip, testing::StartsWith("Not yet"));
     landmark.CommitUpdate(nullptr);  // The player moves it.
     game.Wait(2);
     for (int step = 0; step < 10; ++step) {

@@ -1,7 +1,10 @@
 #include "park/objects/LandmarkDataProvider.h"
 
+#include <algorithm>
+
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
+#include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "events/ISeasonEventManager.h"
@@ -193,15 +196,22 @@ void LandmarkDataProvider::BuyCharges() {
 
 std::vector<ContextMenuButtonConfig> LandmarkDataProvider::GetButtonConfig() {
     if (!Template().RewardsActive) return {};
-    std::vector<ContextMenuButtonConfig> buttons{{.Icon = ContextMenuIcons::Star,
-                                                  .ClickDelegate = [this](auto&) { Collect(); },
-                                                  .Enabled = GetState() == State::Ready,
-                                                  .ToolTip = Loca::Get("tt_context_menu_landmark_collect")}};
+    const State state = GetState();
+    const bool isEmpty = Data().Charges == 0;
+    const std::string rest = DateUtils::TimeSpanString(std::max(0.0, Data().RewardTime.Remaining()));
+    std::vector<ContextMenuButtonConfig> buttons{
+        {.Icon = ContextMenuIcons::Star,
+         .ClickDelegate = [this](auto&) { Collect(); },
+         .Enabled = state == State::Ready,
+         .ToolTip = state == State::CoolingDown && !isEmpty
+                        ? Loca::Get("tt_context_menu_landmark_rest", {{"time", rest}})
+                        : Loca::Get("tt_context_menu_landmark_collect")}};
     if (Template().Chargeable) {
         buttons.push_back({.Icon = ContextMenuIcons::Charge,
                            .ClickDelegate = [this](auto&) { Recharge(); },
-                           .Enabled = Data().Charges == 0 && !charging,
-                           .ToolTip = Loca::Get("tt_context_menu_landmark_recharge")});
+                           .Enabled = isEmpty && !charging,
+                           .ToolTip = Loca::Get(isEmpty ? "tt_context_menu_landmark_recharge"
+                                                        : "tt_context_menu_encobject_no_recharge_needed")});
     }
     return buttons;
 }
