@@ -59,9 +59,9 @@ Rectangle ViewOf(const Camera& camera) {
 const char* BaseFor(const std::string& pin, bool ofAnObjectForAnimals) {
     if (ofAnObjectForAnimals) return "pin_base_object";
     static const std::map<std::string, const char*, std::less<>> bases{
-        {"collect", "pin_base_money"}, {"water", "pin_base_water"}, {"dispose_waste", "pin_base_waste"},
-        {"clean", "pin_base_need"},    {"feed", "pin_base_need"},   {"occupy", "pin_base_need"},
-        {"dna", "pin_base_need"}};
+        {"collect", "pin_base_money"}, {"water", "pin_base_water"},     {"dispose_waste", "pin_base_waste"},
+        {"clean", "pin_base_need"},    {"feed", "pin_base_need"},       {"occupy", "pin_base_need"},
+        {"dna", "pin_base_need"},      {"breed_sign_n", "breed_sign_n"}};  // Whole already.
     const auto found = bases.find(pin);
     return found == bases.end() ? "pin_base" : found->second;
 }
@@ -272,7 +272,7 @@ const PinLayer::Look& PinLayer::LookOf(const Pin& pin) {
     const bool ofAnObjectForAnimals = module && module->PinBaseType == PinBase::Variant1;
     const std::string base = BaseFor(pin.Type, ofAnObjectForAnimals);
     Look& look = looks[base + "/" + pin.Type];
-    if (!look.Base) look = {FindSprite(base), FindSprite(pin.Type)};
+    if (!look.Base) look = {FindSprite(base), base == pin.Type ? nullptr : FindSprite(pin.Type)};
     return look;
 }
 
