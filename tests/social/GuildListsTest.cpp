@@ -95,9 +95,17 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
         return applied;
     });
 
-    // Meanwhile it has ended.
-    game.Server.Visit([](DevServer::World& world) { DevServer::Guild::All(world).front().Dissolve(); });
-    game.TapText("Paws & Friends");
+    EXPECT_FALSE(Usable("SendApplicationButton"));  // Once is enough.
+
+    game.Type("FilterInput", "bear");
+    game.Tap("SearchButton");
+    UntilFirstIs("Bear Necessities");
+    game.Server.Visit([](DevServer::World& world) {  // Meanwhile it has ended.
+        for (DevServer::Guild& guild : DevServer::Guild::All(world)) {
+            if (guild.Read().at("name").as_string() == "Bear Necessities") guild.Dissolve();
+        }
+    });
+    game.TapText("Bear Necessities");
     game.Tap("SendApplicationButton");
     game.TapText("Yes");
     game.Until("the reason", [&] { return game.ShowsText("This guild no longer exists."); });

@@ -85,6 +85,7 @@ void GuildHighscoreViewModel::Init() {
     languages->Host().SetActive(false);
     message->Host().SetActive(false);
     filterInput->SetValue(filter);
+    appliedTo = 0;
 }
 
 void GuildHighscoreViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
@@ -141,7 +142,7 @@ void GuildHighscoreViewModel::SelectEntry(const VOGuildHighScoreEntry* entry) {
     selectedFlag->SetSpriteName(entry ? FlagOfLanguage(entry->Language) : "");
     writeButton->SetUsable(entry && entry->Id != OwnGuild() && entry->BlockMessages == 0);
     applyButton->SetUsable(entry && OwnGuild() == 0 && entry->BlockApplications == 0 &&
-                           entry->MembersCount < entry->MembersMax);
+                           entry->MembersCount < entry->MembersMax && entry->Id != appliedTo);
 }
 
 // --- Which guilds, and in which order
@@ -185,7 +186,9 @@ void GuildHighscoreViewModel::OnSendApplication() {
 }
 
 void GuildHighscoreViewModel::OnApplied(const GuildInvitationResponse& answer) {
-    if (!answer.Success) return;
+    if (!answer.Success || !selected) return;
+    appliedTo = selected->Id;
+    applyButton->SetUsable(false);
     const Vector3 place = Need(Host().GetInParents<Interface>()).Host().WorldToLocal(applyButton->Host().Position());
     bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_application_sent"), Vector2{place.x, place.y}));
 }

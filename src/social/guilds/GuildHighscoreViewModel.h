@@ -74,6 +74,7 @@ private:
     std::string order = "guild.points";
     bool descending = true;
     bool lookingForOwn = false;
+    int appliedTo = 0;  // The guild that has just got the player's application.
 
     Ref<ScrollView> list;
     Ref<TextInput> filterInput;
