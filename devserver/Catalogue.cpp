@@ -152,15 +152,7 @@ private:
              {"favored_by", row.at("favored_by")},
              {"breeding_prob", row.at("breeding_prob")},
              {"breeding_price", Worth(row) / 10},
-             {"breeding_fodder_premium", FodderPrice(row)}});
-    }
-    // Each percent above a hundred lowers the price of a sure success by its share of the fodder: more fodder would
-    // make it cheaper than a likely one.
-    int64_t FodderPrice(const JsonObject& row) const {
-        const int64_t chanceAboveHundred =
-            Whole(row, "breeding_prob") + 50 + 10 + 5 - 100;  // With a lair and a waterhole.
-        const int64_t price = 2 + Worth(row) / 1000;
-        return chanceAboveHundred > 0 ? std::clamp<int64_t>(49 / chanceAboveHundred, 1, price) : price;
+             {"breeding_fodder_premium", 2 + Worth(row) / 1000}});
     }
 
     // --- Enclosures

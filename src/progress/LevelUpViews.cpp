@@ -180,9 +180,7 @@ void LevelUpNotification::OfferTreasure(int level) {
     constexpr const char* Seen = "tamb_treasure_chest_popup";
     if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || WasAnnounced(Seen, "1")) return;
     RememberAnnounced(Seen, "1");
-    const auto data = std::make_shared<INotificationData>();
-    data->Priority = PopupPriority::PriorityBuffs;
-    bus->Publish(Popup<TreasureTeaserPopup>(this, data));
+    bus->Publish(Popup<TreasureTeaserPopup>(this, std::make_shared<INotificationData>()));
 }
 
 std::shared_ptr<INotificationData> LevelUpNotification::ExampleData() const {
