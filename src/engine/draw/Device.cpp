@@ -7,6 +7,7 @@
 #include <optional>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 
 namespace Engine {
 
@@ -47,6 +48,8 @@ namespace {
 float DoubleArea(Vector2 a, Vector2 b, Vector2 c) {
     return std::abs((b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x));
 }
+
+Vector2 WholePixels(Vector2 position) { return {std::floor(position.x + 0.5F), std::floor(position.y + 0.5F)}; }
 
 // How many pixels of the picture fall on one of the screen, along a side; judged by the first triangle with an area.
 // Without any there is nothing to draw.
@@ -131,6 +134,7 @@ void Device::Triangles(const Texture* source, std::span<const Vertex> newVertice
         HasGaps = true;
         return;
     }
+    if (OnlyLooks) return AddToLook(needed, newVertices, newIndices, blend);
     const bool isOpaque = ReplacesAll || Covers(source, newVertices);
     const SDL_BlendMode newMode = blend == Blend::Add ? SDL_BLENDMODE_ADD
                                   : isOpaque          ? SDL_BLENDMODE_NONE
@@ -144,6 +148,21 @@ void Device::Triangles(const Texture* source, std::span<const Vertex> newVertice
     const int first = static_cast<int>(vertices.size());
     vertices.insert(vertices.end(), newVertices.begin(), newVertices.end());
     for (const int index : newIndices) indices.push_back(first + index);
+}
+
+void Device::AddToLook(const SDL_Texture* source, std::span<const Vertex> corners, std::span<const int> triangles,
+                       Blend blend) {
+    const auto add = [this](const auto* values, size_t count) {
+        const std::string_view bytes(reinterpret_cast<const char*>(values), count * sizeof(*values));
+        Look = Look * 31 + std::hash<std::string_view>()(bytes);
+    };
+    add(&source, 1);
+    add(&clip, 1);
+    std::vector<Vertex> rounded(corners.begin(), corners.end());
+    for (Vertex& corner : rounded) corner.position = software ? WholePixels(corner.position) : corner.position;
+    add(rounded.data(), rounded.size());
+    add(triangles.data(), triangles.size());
+    add(&blend, 1);
 }
 
 bool Device::DrawTurned(std::span<const Vertex> corners, std::span<const int> triangles) {
@@ -181,9 +200,7 @@ void Device::PrepareForSoftware() {
     int height = 0;
     SDL_GetRendererOutputSize(renderer.get(), &width, &height);
     const Vector2 size{static_cast<float>(width), static_cast<float>(height)};
-    for (Vertex& vertex : vertices) {
-        vertex.position = {std::floor(vertex.position.x + 0.5F), std::floor(vertex.position.y + 0.5F)};
-    }
+    for (Vertex& vertex : vertices) vertex.position = WholePixels(vertex.position);
     size_t kept = 0;
     for (size_t index = 0; index < indices.size(); index += 3) {
         const std::array<int, 3> corners{indices[index], indices[index + 1], indices[index + 2]};

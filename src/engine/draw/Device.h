@@ -21,8 +21,11 @@ public:
     void SetOpacity(float value) { opacity = value; }
     bool DrawsFrame = false;    // Another one follows: what is still being decoded may come later.
     bool OnlyPrepares = false;  // Textures for what would be drawn, and draws nothing.
-    bool ReplacesAll = false;   // What lies below, also where something transparent is drawn.
-    bool HasGaps = false;       // Something is missing, because it is still being decoded.
+    bool OnlyLooks = false;     // Sums up in Look what would be drawn, and draws nothing.
+    size_t Look = 0;
+    static inline size_t PicturesSent = 0;  // Grows with every texture whose content changes.
+    bool ReplacesAll = false;               // What lies below, also where something transparent is drawn.
+    bool HasGaps = false;                   // Something is missing, because it is still being decoded.
     size_t CornersDrawn = 0;
     void Triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend,
                    float coarseness) override;
@@ -31,6 +34,8 @@ public:
     void ForgetTextures();  // All are sent again.
 
 private:
+    void AddToLook(const SDL_Texture* source, std::span<const Vertex> corners, std::span<const int> triangles,
+                   Blend blend);
     bool DrawTurned(std::span<const Vertex> corners, std::span<const int> triangles);
     void PrepareForSoftware();
 

@@ -42,6 +42,15 @@ struct Renderer::StillPicture {
     const Camera* camera;
     Matrix view;
     Target picture;
+
+    bool Shows(const Camera& other, const Matrix& seen) const { return camera == &other && view == seen; }
+};
+
+// What the last frame showed above the still picture.
+struct Look {
+    size_t drawn;
+    size_t picturesSent;
+    int frames = 1;  // One after the other that showed it.
 };
 
 // The ground, or the haze, once the camera stands still: they take more work than everything between them.
@@ -54,17 +63,19 @@ struct Renderer::GroundPicture {
     bool isEmpty = false;
 };
 
-// Hears from SDL when the graphics card has lost what it drew into pictures, or all that it knew.
+// Hears from SDL when the graphics card has lost what it drew into pictures, or all that it knew, and when a window may
+// have lost what it showed.
 class LossWatch {
 public:
     LossWatch() { SDL_AddEventWatch(&Note, this); }
     LossWatch(const LossWatch&) = delete;
     ~LossWatch() { SDL_DelEventWatch(&Note, this); }
-    std::atomic<bool> LostPictures = false, LostAll = false;
+    std::atomic<bool> LostPictures = false, LostAll = false, WindowChanged = false;
 
 private:
     static int Note(void* self, SDL_Event* event) {
         LossWatch& watch = *static_cast<LossWatch*>(self);
+        if (event->type == SDL_WINDOWEVENT) watch.WindowChanged = true;
         if (event->type == SDL_RENDER_TARGETS_RESET) watch.LostPictures = true;
         if (event->type == SDL_RENDER_DEVICE_RESET) watch.LostAll = true;
         return 0;
@@ -84,6 +95,7 @@ struct Renderer::Screen {
     Surface memory{nullptr, &SDL_FreeSurface};
     Device device;
     std::optional<StillPicture> still;
+    std::optional<Look> look;
     std::map<StagePart, GroundPicture> grounds;
     LossWatch losses;
     int heldBack = 0;  // Frames, one after the other, that were not shown.
@@ -93,6 +105,7 @@ struct Renderer::Screen {
         grounds.clear();
     }
     void MakeLossesGood() {
+        if (losses.WindowChanged.exchange(false)) look.reset();
         const bool lostAll = losses.LostAll.exchange(false);
         if (losses.LostPictures.exchange(false) || lostAll) ForgetPictures();
         if (lostAll) device.ForgetTextures();
@@ -135,14 +148,16 @@ void Renderer::DrawFrame() {
     screen->MakeLossesGood();
     screen->device.DrawsFrame = true;
     screen->device.HasGaps = false;
-    DrawCameras();
+    const bool isKept = LooksAsBefore();
+    if (!isKept) DrawCameras();
+    PrepareSurroundings();
     screen->device.DrawsFrame = false;
     drawing = true;
     // A window whose pictures are still being decoded opens a moment later: until then the last frame stays.
     constexpr int MostHeldBack = 10;
     screen->heldBack = screen->device.HasGaps ? screen->heldBack + 1 : 0;
     const bool isHeldBack = screen->heldBack > 0 && screen->heldBack <= MostHeldBack;
-    if (!isHeldBack) SDL_RenderPresent(screen->device.Sdl());
+    if (!isHeldBack && !isKept) SDL_RenderPresent(screen->device.Sdl());
 }
 
 namespace {
@@ -158,24 +173,54 @@ void TryToDraw(const Drawable& drawable, Device& device) try { drawable.Draw(dev
     LogException(TypeNameOf(drawable) + ".Draw");
 }
 
+}  // namespace
+
 // The textures of what may soon come into view, and of what pictures show, are kept ready: one after the other.
-void PrepareSurroundings(const Camera& camera, unsigned frame, int width, int height, Device& device) {
+void Renderer::PrepareSurroundings() {
     constexpr unsigned Turns = 30;  // Frames until it is the first one's turn again.
     constexpr float Reach = 2;
-    const float pixelsPerUnit = camera.PixelsPerUnit(height);
-    const Rectangle around = SeenBy(camera, static_cast<float>(width) / 2 / pixelsPerUnit, Reach);
-    const std::span<const Stage::Entry> all = Stage::Current().InOrder(camera.Sees, camera.Host().Rotation());
-    device.Aim(camera.ToPicture(width, height), pixelsPerUnit);
+    Device& device = screen->device;
     device.OnlyPrepares = true;
-    for (size_t index = frame % Turns; index < all.size(); index += Turns) {
-        if (all[index].area.Overlaps(around)) TryToDraw(Stage::Current().Get(all[index]), device);
+    for (const Camera* camera : Stage::Current().Cameras()) {
+        if (!drawing || camera->Sees != Layer::Park) continue;
+        const float pixelsPerUnit = camera->PixelsPerUnit(height);
+        const Rectangle around = SeenBy(*camera, static_cast<float>(width) / 2 / pixelsPerUnit, Reach);
+        const std::span<const Stage::Entry> all = Stage::Current().InOrder(camera->Sees, camera->Host().Rotation());
+        device.Aim(camera->ToPicture(width, height), pixelsPerUnit);
+        for (size_t index = Drawable::lastFrame % Turns; index < all.size(); index += Turns) {
+            if (all[index].area.Overlaps(around)) TryToDraw(Stage::Current().Get(all[index]), device);
+        }
     }
     device.OnlyPrepares = false;
 }
 
-}  // namespace
+// Below an open window the park is a picture, and most frames look like the one before, which stays then. Now and then
+// all is drawn, since a device may have lost it without a word.
+bool Renderer::LooksAsBefore() {
+    constexpr int MostFrames = 30;
+    Device& device = screen->device;
+    const std::optional<Look> last = std::exchange(screen->look, std::nullopt);
+    if (!drawing || !screen->still) return false;
+    device.OnlyLooks = true;
+    device.Look = 0;
+    bool isStill = true;
+    for (const Camera* camera : Stage::Current().Cameras()) {
+        if (camera->Still || camera->Sees == Layer::Park) {
+            isStill = isStill && camera->Still && screen->still->Shows(*camera, camera->ToPicture(width, height));
+        } else {
+            DrawCamera(*camera, width, height);
+        }
+    }
+    device.OnlyLooks = false;
+    if (std::exchange(device.HasGaps, false) || !isStill) return false;
+    screen->look = {device.Look, Device::PicturesSent};
+    if (!last || last->drawn != device.Look || last->picturesSent != Device::PicturesSent) return false;
+    screen->look->frames = last->frames % MostFrames + 1;
+    return last->frames < MostFrames;
+}
 
 Picture Renderer::Screenshot() {
+    screen->look.reset();
     DrawCameras();
     return ReadPixels(width, height);
 }
@@ -187,9 +232,6 @@ void Renderer::DrawCameras() {
     if (std::ranges::none_of(cameras, &Camera::Still)) screen->still.reset();
     for (const Camera* camera : cameras) {
         camera->Still ? DrawStill(*camera) : DrawCamera(*camera, width, height);
-        if (drawing && screen->device.DrawsFrame && camera->Sees == Layer::Park) {
-            PrepareSurroundings(*camera, Drawable::lastFrame, width, height, screen->device);
-        }
     }
 }
 
@@ -199,7 +241,7 @@ void Renderer::DrawStill(const Camera& camera) {
     std::optional<StillPicture>& still = screen->still;
     const Matrix view = camera.ToPicture(width, height);
     screen->grounds.clear();
-    if (!still || still->camera != &camera || still->view != view) {
+    if (!still || !still->Shows(camera, view)) {
         still = {&camera, view, MakeTarget(sdl, width, height)};
         if (still->picture) DrawInto(*still->picture, camera, width, height);
         SDL_SetRenderTarget(sdl, nullptr);

@@ -54,6 +54,8 @@ private:
     struct StillPicture;
     struct GroundPicture;
 
+    bool LooksAsBefore();
+    void PrepareSurroundings();
     void DrawCameras();
     void DrawStill(const Camera& camera);
     void DrawInto(SDL_Texture& target, const Camera& camera, int pictureWidth, int pictureHeight);

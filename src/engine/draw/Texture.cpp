@@ -60,6 +60,7 @@ SDL_Texture* Upload(SDL_Renderer* renderer, const Picture& picture) {
     if (!texture) ThrowSdlError("the graphics card takes no more textures");
     SDL_UpdateTexture(texture, nullptr, picture.Pixels.data(), 4 * picture.Width);
     SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+    ++Device::PicturesSent;
     return texture;
 }
 
@@ -260,6 +261,7 @@ void Texture::SendPainted() const {
         SDL_UpdateTexture(content->versions.front(), &area, first, 4 * full.Width);
     }
     content->painted.clear();
+    ++Device::PicturesSent;
 }
 
 }  // namespace Engine

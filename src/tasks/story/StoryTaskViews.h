@@ -70,10 +70,11 @@ private:
     Ref<Image> check;
 };
 
-// Jumps up and down while the player has tasks that they haven't read.
+// Jumps up and down while the player has tasks that they haven't read, and rests below windows.
 class NewQuestEffect : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
+    void OnFrame(float /*gameSeconds*/) override { jump->SetEnabled(!LightChaserComponent::IsCovered()); }
 
 protected:
     void OnAwake() override;

@@ -13,11 +13,6 @@ namespace Verantis::Core {
 
 namespace {
 
-bool IsCovered() {
-    return (PopupManager::Instance() && PopupManager::Instance()->IsOverlayShown()) ||
-           (Navigator::Instance() && Navigator::Instance()->IsOverlayShown());
-}
-
 ParticleEffect Sparkle(float size, float delay) {
     return {.Look = FindSprite("sparkle"),
             .StartColor = {1, 0.85F, 0.3F, 1},
@@ -46,6 +41,11 @@ void LightChaserComponent::OnStarted() {
     particles = &Host().AddChild("Sparkles").Add<ParticleSystem>();
     particles->PlayAtStart = false;
     SetStartDelay(startDelay);
+}
+
+bool LightChaserComponent::IsCovered() {
+    return (PopupManager::Instance() && PopupManager::Instance()->IsOverlayShown()) ||
+           (Navigator::Instance() && Navigator::Instance()->IsOverlayShown());
 }
 
 void LightChaserComponent::SetStartDelay(float seconds) {

@@ -14,6 +14,7 @@ public:
     bool IsActive = true;
     float RepeatTime = 5;               // Seconds.
     void SetStartDelay(float seconds);  // So that several beside each other take turns.
+    static bool IsCovered();            // What lies in the park's interface, by a window or popup.
 
     void Bind(Bindings& bind) override;
     void OnStarted() override;

@@ -4,15 +4,19 @@
 #include <zlib.h>
 
 #include <cstdlib>
+#include <cstring>
 #include <fstream>
 #include <thread>
 
 #include "engine/base/Clock.h"
+#include "engine/data/Settings.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Device.h"
 #include "engine/draw/Renderers.h"
 #include "engine/draw/Stage.h"
+#include "engine/draw/Window.h"
 #include "engine/scene/Scene.h"
+#include "tests/TemporaryFolder.h"
 
 namespace Engine {
 namespace {
@@ -240,6 +244,41 @@ TEST_F(RendererTest, AStillCameraShowsWhatItSawUntilItMoves) {
     sprite.SetSprite(MakeSprite({"yy"}));
     camera.Still = false;
     EXPECT_EQ(Draw().back(), ".yy.....");
+}
+
+// Such frames are drawn only when something has changed.
+TEST_F(RendererTest, AWindowShowsWhateverChangesAboveAStillPicture) {
+    const TemporaryFolder folder;
+    Settings settings(folder.Path / "settings.json");
+    Renderer shown(std::make_unique<Window>("test", 8, 4, settings));
+    shown.Background = renderer.Background;
+    const auto lastRow = [&] {
+        for (int frame = 0; frame < 3; ++frame) shown.DrawFrame();
+        const Surface surface{
+            SDL_ConvertSurfaceFormat(SDL_GetWindowSurface(shown.GetWindow()->Sdl()), SDL_PIXELFORMAT_RGBA32, 0),
+            &SDL_FreeSurface};
+        Picture picture(surface->w, surface->h);
+        std::memcpy(picture.Pixels.data(), surface->pixels, picture.Pixels.size());
+        return Read(picture).back();
+    };
+    Camera& park = *scene.FindComponent<Camera>();
+    SceneObject& eye = scene.Add("second camera");
+    eye.SetLocalPosition({4, 2, -10});
+    eye.Add<Camera>().SetSize(2);
+    eye.Get<Camera>()->Sees = Layer::Preview;
+    Add(MakeSprite({"rr"}), {0, 0, 0});
+    SpriteRenderer& above = Add(MakeSprite({"g"}), {1, 0, 0});
+    above.Host().SetLayer(Layer::Preview);
+    EXPECT_EQ(lastRow(), "rg......");
+    park.Still = true;
+    EXPECT_EQ(lastRow(), "rg......");
+    above.SetSprite(MakeSprite({"b"}));
+    EXPECT_EQ(lastRow(), "rb......");
+    above.Host().SetLocalPosition({3, 0, 0});
+    EXPECT_EQ(lastRow(), "rr.b....");
+    park.Still = false;
+    above.Host().SetActive(false);
+    EXPECT_EQ(lastRow(), "rr......");
 }
 
 // Grey haze over a red ground: pictures show both once the camera stands still.

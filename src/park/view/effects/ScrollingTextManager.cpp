@@ -12,6 +12,7 @@
 #include "engine/widgets/Interface.h"
 #include "park/model/Mood.h"
 #include "park/view/InputManager.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 
@@ -101,7 +102,8 @@ void ScrollingTextManager::ShowMood(const Pavilo::MoodChanged& change) {
     static constexpr std::array Worse{"down_mood04", "down_mood03", "down_mood02"};
     const int from = static_cast<int>(change.OldMood), to = static_cast<int>(change.NewMood);
     const Service<Pavilo::InputManager> input;
-    const bool isBusy = input && !input->IsDefaultInputMode();  // The player, with something else in the park.
+    const Navigator* windows = Navigator::Instance();
+    const bool isBusy = (input && !input->IsDefaultInputMode()) || (windows && windows->IsOverlayShown());
     if (!inOwnPark || isBusy || std::abs(to - from) != 1) return;
     const char* picture = to > from ? Better.at(static_cast<size_t>(from)) : Worse.at(static_cast<size_t>(to));
     constexpr Color White{1, 1, 1, 1};
