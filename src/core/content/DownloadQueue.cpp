@@ -76,7 +76,7 @@ std::string TextLoader::Read(const std::string& content, const std::string&) con
 
 AssetBundlePointer AssetbundleLoader::Read(const std::string& content, const std::string& url) const {
     auto bundle = Bundle::Read(content, url);
-    for (const auto& texture : bundle->Textures) Application::Current().GetLibrary().Adopt(texture);
+    Application::Current().GetLibrary().AdoptTogether(bundle->Textures);
     return bundle;
 }
 

@@ -46,7 +46,7 @@ void Library::ReadSheets() {
     for (const std::string& path : Files("sheets")) {
         try {
             const auto bundle = Bundle::Read(ReadFile(path).value_or(""), path);
-            sheets.insert(sheets.end(), bundle->Textures.begin(), bundle->Textures.end());
+            for (const auto& texture : bundle->Textures) sheets.push_back({texture});
             for (const SpritePointer& sprite : bundle->Sprites) sprites.emplace(sprite->Name, sprite);
         } catch (const std::exception& error) {
             LogWarning(path + ": " + error.what());
@@ -82,17 +82,30 @@ std::shared_ptr<const AudioClip> Library::FindSound(const std::string& name) {
 }
 
 std::shared_ptr<const Texture> Library::Adopt(std::shared_ptr<const Texture> texture) {
-    texture->LetComeLate();
-    sheets.emplace_back(texture);
+    AdoptTogether({texture});
     return texture;
+}
+
+void Library::AdoptTogether(const std::vector<std::shared_ptr<const Texture>>& textures) {
+    for (const auto& texture : textures) texture->LetComeLate();
+    sheets.emplace_back(textures.begin(), textures.end());
+}
+
+static void FreeUnlessDrawn(std::vector<std::weak_ptr<const Texture>>& together) {
+    std::erase_if(together, [](const auto& texture) { return texture.expired(); });
+    const bool isSeen = std::ranges::any_of(together, [](const auto& texture) { return texture.lock()->Drawn(); });
+    for (const auto& held : together) {
+        const auto texture = held.lock();
+        if (texture->Drawn() || !isSeen) texture->FreeUnlessDrawn();
+    }
 }
 
 void Library::UnloadUnused() {
     const auto isUnused = [](const auto& entry) { return entry.second.use_count() == 1; };
     std::erase_if(textures, isUnused);
     std::erase_if(sounds, isUnused);
-    std::erase_if(sheets, [](const auto& sheet) { return sheet.expired(); });
-    for (const auto& sheet : sheets) sheet.lock()->FreeUnlessDrawn();
+    for (auto& together : sheets) FreeUnlessDrawn(together);
+    std::erase_if(sheets, [](const auto& together) { return together.empty(); });
 }
 
 // Read when a letter asks for it.

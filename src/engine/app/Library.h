@@ -29,6 +29,8 @@ public:
     // Treats a texture that came later like the sheets: it takes memory only while somebody sees it. Frames don't wait
     // for it.
     std::shared_ptr<const Texture> Adopt(std::shared_ptr<const Texture> texture);
+    // Those of an animal, of which one is enough to see it: its other poses come at any moment.
+    void AdoptTogether(const std::vector<std::shared_ptr<const Texture>>& textures);
 
     // Pictures and sounds that nobody holds, and sheets of sprites that nobody has drawn since the last call. Whatever
     // is asked for later is read again.
@@ -43,7 +45,7 @@ private:
 
     const std::filesystem::path folder;
     const Audio& audio;
-    std::vector<std::weak_ptr<const Texture>> sheets;  // And what was adopted.
+    std::vector<std::vector<std::weak_ptr<const Texture>>> sheets;  // And what was adopted, by what is seen together.
     std::map<std::string, SpritePointer, std::less<>> sprites;
     std::map<std::string, std::shared_ptr<const Texture>, std::less<>> textures;
     std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>> sounds;

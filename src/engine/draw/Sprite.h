@@ -61,6 +61,7 @@ public:
     bool Opaque() const;  // Known once it has been drawn.
     // Takes it from the graphics card unless it was drawn since the last call. Drawing it again only takes longer once.
     void FreeUnlessDrawn() const;
+    bool Drawn() const;  // Since that was last called.
 
 private:
     struct Content;

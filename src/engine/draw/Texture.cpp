@@ -203,6 +203,8 @@ void Texture::Paint(int x, int y, const Picture& patch) {
 
 bool Texture::Opaque() const { return content->opaque; }
 
+bool Texture::Drawn() const { return content->drawn.any(); }
+
 void Texture::FreeUnlessDrawn() const {
     std::bitset<Versions> drawn = std::exchange(content->drawn, {});
     if (drawn.none()) return content->Free();

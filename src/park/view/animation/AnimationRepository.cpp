@@ -145,7 +145,7 @@ void AnimationRepository::Handle(const ResourceDefinition& definition, const Res
     const int cost = CostOf(*atlas);
     if (!definition.lowMem && cost > MemoryBeside(&definition)) return;
     memory -= cost;
-    for (const auto& texture : atlas->Textures) Application::Current().GetLibrary().Adopt(texture);
+    Application::Current().GetLibrary().AdoptTogether(atlas->Textures);
     Application::Current().Tasks.Start(this, HandOut(atlas));
 }
 
