@@ -50,6 +50,7 @@ void MoveEntityInputMode::Start() {
     started = true;
     startCell = entity->Spatial->Anchor();
     startFlipped = entity->Spatial->Flipped();
+    takenFrom = startCell;
     ShowGrid();
 }
 
@@ -133,10 +134,28 @@ void MoveEntityInputMode::SetDown(bool down, Cell cell) {
     dragged = dragged && down;
     if (down) {
         if (IsHotZone(cell)) referenceCell = cell;
+        takenFrom = entity->Spatial->Anchor();
         return;
     }
     referenceCell = {};
+    SlipInside();
     ShowPlacementReasons(IsHotZone(cell) ? cell : entity->Spatial->Anchor());  // The park's edge may keep it back.
+}
+
+// What lives in enclosures and was let go on a fence, or right beside it: a finger hides two cells. Arrows may lead it
+// across.
+void MoveEntityInputMode::SlipInside() {
+    constexpr int Hidden = 2;
+    const Cell from = entity->Spatial->Anchor();
+    if (CanConfirm() || from == takenFrom || !entity->HasModule<IEnclosureObjectModule>()) return;
+    const auto& rules = Need(entity->GetModule<IPlacableModule>());
+    std::vector<Cell> places = CellSet(from.X - Hidden, from.Y - Hidden, 2 * Hidden + 1, 2 * Hidden + 1).Cells();
+    std::erase_if(places, [&rules](Cell place) { return rules.AnyInvalidCellsAt(place); });
+    const auto nearest =
+        std::ranges::min_element(places, {}, [from](Cell place) { return from.DistanceSquared(place); });
+    if (nearest == places.end()) return;
+    MoveTo(*nearest);
+    Renew();
 }
 
 bool MoveEntityInputMode::IsHotZone(Cell cell) const { return dragged || IsNear(OccupiedCells(), cell); }

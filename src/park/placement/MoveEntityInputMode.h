@@ -51,11 +51,13 @@ protected:
 private:
     std::vector<ParkObjectDataProvider*> GetDataProviders() const;  // Its own, and those of what is in it.
     void Settle();
+    void SlipInside();
 
     bool started = false;
     bool dragged;
     const bool quiet;
     std::optional<Cell> referenceCell;  // Under the finger at the last move.
+    Cell takenFrom;                     // Where it stood when the finger came down.
     Cell startCell;
     bool startFlipped = false;
     Ref<GameEntity> startEnclosure;

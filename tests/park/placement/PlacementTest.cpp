@@ -7,6 +7,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
+#include "park/placement/PlacementMessages.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/pins/PinLayer.h"
 #include "tests/BackEnd.h"
@@ -376,6 +377,34 @@ TEST_F(EmptyPark, WhoHasOutgrownTheirHomeMayStillMoveAboutInIt) {
     game.Until("the answer", [this] { return !IsWaiting(); });
     EXPECT_EQ(giraffe->Spatial->Anchor(), Cell(61, 62));
     ExpectAgreement();
+}
+
+TEST_F(EmptyPark, AnAnimalLetGoOnTheFenceSlipsInside) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const CellSet ground = Find(GameEntityType::Enclosures)->Spatial->OccupiedCells();
+    auto& input = game.Service<InputManager>();
+    const auto zebra = MakePlacementMode(Card("zebra"), false);
+    Begin(zebra);
+    const struct {
+        Cell Place;
+        bool SlipsInside;
+    } cases[]{{{60, 62}, true}, {{59, 62}, true}, {{50, 62}, false}};
+    for (const auto& each : cases) {
+        Hold(each.Place);
+        EXPECT_FALSE(zebra->CanConfirm()) << each.Place.ToString();
+        input.InjectUp(each.Place);
+        EXPECT_EQ(zebra->CanConfirm(), each.SlipsInside) << each.Place.ToString();
+        EXPECT_EQ(ground.Contains(zebra->OccupiedCells()), each.SlipsInside) << each.Place.ToString();
+    }
+
+    // Arrows lead it across, step by step.
+    Hold({61, 62});
+    input.InjectUp({61, 62});
+    game.Service<IMessageBus>().Publish(MoveArrowClickedMessage(&input, Cell{-1, 0}));
+    input.InjectDown({59, 62});
+    input.InjectCurrentCell({59, 62});
+    input.InjectUp({59, 62});
+    EXPECT_FALSE(zebra->CanConfirm());
 }
 
 TEST_F(EmptyPark, WhatCanNotStandThereSaysWhy) {
