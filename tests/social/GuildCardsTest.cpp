@@ -160,6 +160,10 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.Tap("DonateAnimalsPopup/CloseButton");
     game.UntilGone("DonateAnimalsPopup");
 
+    game.Tap("ToShopButton");
+    game.Tap("ShopWindow/CloseButton");
+    game.UntilShown("DonateToContestButton");
+
     game.Tap("DonateToContestButton");
     EXPECT_EQ(game.Read("AmountInput"), "35");
     game.Type("AmountInput", "12");

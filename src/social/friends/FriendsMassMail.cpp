@@ -4,6 +4,7 @@
 
 #include "backend/IGameConstants.h"
 #include "core/ILocalization.h"
+#include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
@@ -36,7 +37,7 @@ void FriendsMassMail::Init() {
 void FriendsMassMail::Fill(const BuddiesChangedMessage& message) {
     std::vector<Buddy> named = message.Friends;
     std::erase_if(named, [](const Buddy& buddy) { return buddy.Name.empty(); });
-    std::ranges::sort(named, {}, &Buddy::Name);
+    std::ranges::sort(named, {}, [](const Buddy& buddy) { return LowerCase(buddy.Name); });
     nobody->SetActive(named.empty());
     friends.UpdateData(std::move(named));
     ShowProgress();

@@ -15,11 +15,13 @@
 #include "engine/widgets/TextInput.h"
 #include "social/guilds/GuildCardPopups.h"
 #include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildWindowAction.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<GuildContestHighscoreEntry, SelectHistoryContestButton, GuildContestRace> knownGuildContestRace;
 
+class GuildWindowBase;
 class ShopWindow;
 
 namespace {
@@ -233,7 +235,14 @@ void GuildContestRace::OnToShop() {
     const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
     const CardPointer card = current ? Service<ICardManager>()->GetCard(current->CardId) : nullptr;
     if (!card) return;
-    bus->Publish(OpenWindow<ShopWindow>(this, std::make_shared<ShopWindowAction>(card)));
+    const auto action = std::make_shared<ShopWindowAction>(card);
+    action->Back = [self = Ref(this)] {
+        if (!self) return;
+        const auto contest = std::make_shared<GuildWindowAction>();
+        contest->TabType = GuildWindowTab::Contest;
+        self->bus->Publish(OpenWindow<GuildWindowBase>(self.Get(), contest, false));
+    };
+    bus->Publish(OpenWindow<ShopWindow>(this, action));
 }
 
 }  // namespace Verantis::Pavilo
