@@ -72,7 +72,10 @@ void VivariumButtonManager::OnFunClicked() { Handle(AnimalNeed::Fun); }
 
 void VivariumButtonManager::OnRemovedClicked() {
     const auto remove = [this](INotification&) { RemoveAll(); };
-    bus->Publish(Popup(this, {.Content = Loca::Get("confirm_remove_vivarium_enclosure"), .Icon = "error"},
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("confirm_remove_vivarium_enclosure_title"),
+                        .Content = Loca::Get("confirm_remove_vivarium_enclosure"),
+                        .Icon = "error"},
                        {RemoveButton("alert_button_ok", remove), TextButton("alert_button_cancel")}));
 }
 
