@@ -170,7 +170,7 @@ void LevelUpNotification::Close() {
     if (data && !Closing()) {
         OfferTreasure(data->LevelRewards.NewLevel);
         const Service<IGooglePlayGamesManager> games;
-        if (games && data->LevelRewards.NewLevel == 5) games->UnLockAchievement("level_5", 100);
+        if (games && data->LevelRewards.NewLevel >= 5) games->UnLockAchievement("level_5", 100);
     }
     BackendNotification::Close();
 }

@@ -6,6 +6,7 @@
 #include "services/IGooglePlayGamesManager.h"
 #include "services/consent/SDKConsentManagementModule.h"
 #include "tests/Game.h"
+#include "tests/tasks/Count.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -45,6 +46,13 @@ TEST_F(GameServiceTest, ShowsWhatThePlayerHasAchievedSinceTheySignedIn) {
     game.TapText("Trophies");
     game.Tap("AchievementWindow/GameService");
     game.Until("the achievement", [this] { return game.ShowsText("100 %"); });
+}
+
+TEST_F(GameServiceTest, HearsOfTrophies) {
+    SignIn();
+    Count(game, StatisticTypes::AnimalsFed, 25);
+    const Engine::Settings& achieved = Application::Current().GetSettings();
+    game.Until("the trophy", [&] { return achieved.Whole("trial_games_first_achievement") == 100; });
 }
 
 TEST_F(GameServiceTest, HearsNothingOfWhoHasSignedOut) {

@@ -101,9 +101,8 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
     if (achievement.Task) achievement.Task->Done();
     levels->GrantedXp(answer.GrantedXp);
     balances->RefreshBalance();
-    constexpr int First = 1;
-    const Service<IGooglePlayGamesManager> games;
-    if (games && achievement.Template->Id == First) games->UnLockAchievement("first_achievement", 100);
+    // Whichever it is: the player may have signed in after the first.
+    if (const Service<IGooglePlayGamesManager> games; games) games->UnLockAchievement("first_achievement", 100);
     Celebrate(achievement, answer);
 }
 
