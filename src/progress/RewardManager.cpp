@@ -15,7 +15,7 @@
 #include "progress/LevelUpNotifications.h"
 #include "progress/RewardMessages.h"
 #include "services/IMobileAppTrackingManager.h"
-#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -80,8 +80,9 @@ void RewardManager::GetLevelUnlockRewards() {
         unlockRewards = answer.As<GetLevelUnlockRewardsResponse>();
         Publish();
     };
-    users->getLevelUnlockRewards.Call(
-        this, receive, [](const WebError& error) { Logger::Log("[Rewards]" + error.message, LogLevel::Warning); });
+    users->getLevelUnlockRewards.Call(this, receive, [this](const WebError& error) {
+        if (std::exchange(previewWanted, false)) bus->Publish(ShowFailure(this, error));
+    });
 }
 
 void RewardManager::ShowLevelUpPreview() {

@@ -54,5 +54,16 @@ TEST(Rewards, ArriveWhereTheyBelong) {
     game.Until("the new balance", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == 7777; });
 }
 
+TEST(Rewards, OfTheNextLevelAreToldOrWhyNot) {
+    Game game;
+    game.Start();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "user.getLevelUnlockRewards"});
+    game.Tap("CurrentLevel");
+    game.Until("the reason", [&] { return game.ShowsText("The server misbehaves on command."); });
+    game.TapText("OK");
+    game.Tap("CurrentLevel");
+    game.Until("the rewards", [&] { return game.ShowsText("The next level"); });
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo
