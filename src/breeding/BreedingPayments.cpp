@@ -74,8 +74,9 @@ InstantFinishBreedingRequest::InstantFinishBreedingRequest(const BreedingSlotMod
 
 void InstantFinishBreedingRequest::OnValidatePriceSuccess() {
     const std::string question = "purchase_breed_instant_finish";
-    AskAboutAnimal(successful ? question + "_successful" : question, Slot.BreedingCard(),
-                   successful ? 100 : Slot.BreedingProb());
+    const bool isSure = successful || Slot.BreedingProb() >= 100;
+    AskAboutAnimal(isSure ? question + "_successful" : question, Slot.BreedingCard(),
+                   isSure ? 100 : Slot.BreedingProb());
 }
 
 void InstantFinishBreedingRequest::PerformPurchase() {

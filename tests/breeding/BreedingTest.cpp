@@ -63,6 +63,9 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     game.Tap("FodderButton");
     game.TapText("Yes");
     game.Expect("Selection/Chance", "100%");
+    game.TapText("Now:");
+    game.Until("a promise", [&] { return game.ShowsTextWith("guaranteed"); });
+    game.TapText("No");
     const int babies = CardsOf("lion_baby");
 
     EndBreeding();
