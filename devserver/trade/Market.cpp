@@ -23,7 +23,8 @@ Json RequestedIn(const JsonObject& offer) {
 
 // As the popups about offers that came to nothing read it.
 JsonObject Describe(World& world, const JsonObject& offer, int64_t other) {
-    return {{"offered_card", offer.at("offered")},
+    return {{"id", offer.at("id")},
+            {"offered_card", offer.at("offered")},
             {"requested_card", RequestedIn(offer)},
             {"username", ReadProfile(world, other).Name}};
 }

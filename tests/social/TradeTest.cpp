@@ -333,6 +333,28 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     EXPECT_TRUE(game.Shows("TradeSelection")) << "she composes another one";
 }
 
+TEST_F(TradeGameTest, WhoFindsAnOfferGoneIsNotToldAgain) {
+    const DevServer::Json friendship = BefriendBen();
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
+    ReadNews("Ben offers you");
+    trade.RefreshOffers();
+    game.Until("his offer", [&] { return !trade.Offers().empty() && trade.Offers().front().IsPersonalOffer; });
+    trade.AcceptOffer(trade.Offers().front(), *trade.GetFirstEmptySlot());
+    game.Until("the question", [&] { return game.ShowsText("Deal"); });
+    EXPECT_EQ(ben.Call("trade", "cancelOffer", {trade.Offers().front().Id}).at("success"), true);
+    game.TapText("Deal");
+    game.Until("the refusal", [&] { return game.ShowsTextWith("This offer is gone."); });
+    game.Service<UserService>().getNotifications();
+    game.Until("what she knows to count as read", [&] {
+        DevServer::JsonList news;
+        game.Server.Visit([&](DevServer::World& world) {
+            const int64_t ada = game.Service<IUserManager>().User()->Id;
+            news = DevServer::List(world.GetPlayer(ada).Change(), "notifications");
+        });
+        return std::ranges::none_of(news, [](const auto& each) { return each.at("type") == 114; });
+    });
+}
+
 TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {
     game.Service<IMessageBus>().Publish(OpenWindow<TradeWindow>(&trade, std::make_shared<TradeWindowAction>(Lion)));
     game.UntilShown("TradeWindow/PartsOverview");

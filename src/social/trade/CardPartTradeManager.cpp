@@ -167,7 +167,10 @@ void CardPartTradeManager::DeclineOffer(int offerId) {
 }
 
 void CardPartTradeManager::CancelOffer(int offerId) {
-    AskAboutOffer("trade_cancel_offer_confirm", "trade_cancel_offer_confirm_text",
+    const bool hasCost = std::ranges::any_of(
+        slots, [offerId](const VOTradeSlot& slot) { return slot.Offer.Id == offerId && slot.Price.Price > 0; });
+    AskAboutOffer("trade_cancel_offer_confirm",
+                  hasCost ? "trade_cancel_offer_confirm_text_price" : "trade_cancel_offer_confirm_text",
                   [this, offerId] { service->cancelOffer(offerId); });
 }
 

@@ -1,4 +1,6 @@
 // What the back end tells of the player's trade by itself, as popups.
+#include <set>
+
 #include "backend/Balance.h"
 #include "backend/Statistics.h"
 #include "cards/CardImage.h"
@@ -8,6 +10,7 @@
 #include "core/ServiceManager.h"
 #include "engine/draw/Text.h"
 #include "social/trade/CardPartTradeManager.h"
+#include "social/trade/TradeMessages.h"
 #include "social/trade/TradePopups.h"
 #include "social/trade/TradeWindow.h"
 #include "ui/popups/NewsList.h"
@@ -27,6 +30,7 @@ public:
         Handle(TradeOffer, &TradeNews::OnFriendOffers);
         Handle(TradeOfferDeclined, &TradeNews::OnDeclined);
         Handle(TradeOfferCancelled, &TradeNews::OnCancelled);
+        bus->Subscribe<TradeOfferGoneMessage>(this, [this](const auto& gone) { knownAsGone.insert(gone.OfferId); });
     }
 
 private:
@@ -35,6 +39,10 @@ private:
     void Handle(NotificationType type, NotificationConfig (TradeNews::*make)(const VOBackendNotification&)) {
         notifications->AddNotificationHandler(type, [this, make](const auto& news) -> NotificationConfig {
             trade->FindOutWhatHappened();
+            if (knownAsGone.contains(news.Params["id"].Whole())) {
+                notifications->SetNotificationFetched(news.Id);
+                return {};
+            }
             NotificationConfig config = (this->*make)(news);
             const auto* data = dynamic_cast<const TradeBackendNotificationData*>(config.Data.get());
             if (data && data->Cards.Offer && data->Cards.Request) return config;
@@ -128,6 +136,7 @@ private:
     CardPartTradeManager* trade;
     ICardPartManager* parts;
     IStatistics* statistics;
+    std::set<int64_t> knownAsGone;  // The player has read it when they wanted to accept the offer.
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "social/trade/TradeMessages.h"
 #include "social/trade/TradePopups.h"
 
 namespace Verantis::Pavilo {
@@ -53,6 +54,11 @@ void AcceptTradeOfferRequest::OnValidatePriceSuccess() {
 
 void AcceptTradeOfferRequest::PerformPurchase() {
     Send(Service<TradePaymentService>()->acceptTradeOffer, offer.Id, offer.Offer->Id, offer.Request->Id, slotType);
+}
+
+void AcceptTradeOfferRequest::OnFail(PaymentFailure failure, const std::string& detail) {
+    if (failure == PaymentFailure::Invalid) Bus->Publish(TradeOfferGoneMessage(this, offer.Id));
+    BasePaymentRequest::OnFail(failure, detail);
 }
 
 void FinishTradeslotCooldownRequest::OnValidatePriceSuccess() {

@@ -36,6 +36,7 @@ public:
 protected:
     void OnValidatePriceSuccess() override;
     void PerformPurchase() override;
+    void OnFail(PaymentFailure failure, const std::string& detail) override;
 
 private:
     const VOTradeOffer offer;
