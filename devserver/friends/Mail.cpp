@@ -75,12 +75,26 @@ int64_t CountUnread(Request& request) {
     return std::ranges::count(letters, Unread, [](const Json& letter) { return Whole(letter.at("type")); });
 }
 
+// Guilds sign letters, too: whoever leads them gets the answer.
+std::vector<int64_t> ReadersFor(World& world, const std::string& name) {
+    if (const int64_t player = PlayerCalled(world, name)) return {player};
+    const auto guild = Guild::Called(world, name);
+    return guild && Whole(guild->Read(), "block_messages") == 0 ? guild->Leaders() : std::vector<int64_t>();
+}
+
+bool CanAnswer(Request& request, const JsonObject& letter) {
+    return std::ranges::any_of(ReadersFor(request.World, Text(letter, "sender")),
+                               [&](int64_t reader) { return reader != request.Player(); });
+}
+
 JsonObject ReadLetter(Request& request, int64_t id) {
     for (const char* box : {"inbox", "outbox"}) {
         JsonObject* letter = Find(List(Mailbox(request.World, request.Player()), box), "id", id);
         if (!letter) continue;
         (*letter)["type"] = Read;
-        return Answer(*letter);
+        JsonObject answer = Answer(*letter);
+        answer["can_answer"] = CanAnswer(request, *letter);
+        return answer;
     }
     throw ServerException("This message is gone.");
 }
@@ -116,13 +130,6 @@ int SendToSeveral(Request& request, const std::vector<int64_t>& players, const s
     const bool tooMany = friends > WholeConstant(world, "max_buddy_multi_message_amount");
     if (tooMany) return static_cast<int>(Delivery::NotSent);
     return static_cast<int>(Send(world, request.Player(), recipients, Compose(request, title, text)));
-}
-
-// Guilds sign letters, too: whoever leads them gets the answer.
-std::vector<int64_t> ReadersFor(World& world, const std::string& name) {
-    if (const int64_t player = PlayerCalled(world, name)) return {player};
-    const auto guild = Guild::Called(world, name);
-    return guild && Whole(guild->Read(), "block_messages") == 0 ? guild->Leaders() : std::vector<int64_t>();
 }
 
 int SendToOne(Request& request, const std::string& name, const std::string& title, const std::string& text) {

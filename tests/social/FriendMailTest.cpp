@@ -78,6 +78,8 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
 
     game.Tap("ReadAnswerButton");
     game.Expect("WriteRecipient", "Lena");
+    game.Expect("WriteSubject", "Re: <b>First");
+    game.Type("WriteSubject", "");
     game.Tap("SendMessageButton");
     Confirm("The subject is missing");
     game.Type("WriteSubject", "Yes");
@@ -86,7 +88,7 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     Confirm("Your letter has been sent.");
     game.Expect("Messages/Title", "Letters from you");
     Open("Yes");
-    EXPECT_FALSE(game.Shows("ReadAnswerButton"));
+    EXPECT_FALSE(game.Shows("ReadAnswerButton"));  // It is her own.
     game.Expect("ReadCorrespondent", "Lena");
     game.Tap("ReadDeleteButton");
     game.UntilShown("Nothing");

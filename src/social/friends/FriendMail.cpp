@@ -184,14 +184,19 @@ void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
     selectedMessage.MessageBox = wanted.MessageBox;
     const bool own = selectedMessage.MessageBox == MessageBoxType::Outbox;
     SetState(own ? State::ReadOwnMessage : State::ReadFriendMessage);
-    readAnswerButton->SetShown(!own);
+    readAnswerButton->SetShown(!own && selectedMessage.CanAnswer);
     readCorrespondent->SetText(selectedMessage.Correspondent());
     readSubject->SetText(selectedMessage.Title);
     readContent->SetText(selectedMessage.Data);
     readDate->SetText(DateText(selectedMessage));
 }
 
-void FriendMessages::OnAnswerMessageClicked() { WriteMessageToFriend(selectedMessage.Correspondent()); }
+void FriendMessages::OnAnswerMessageClicked() {
+    const std::string mark = "Re: ";
+    const std::string& subject = selectedMessage.Title;
+    WriteMessageToFriend(selectedMessage.Correspondent());
+    writeSubject->SetValue(subject.starts_with(mark) ? subject : mark + subject);
+}
 void FriendMessages::OnDeleteMessageClicked() { friends->DeleteMessage(selectedMessage.Id); }
 
 void FriendMessages::OnDeleted(const FriendMessageDeletedMessage& message) {

@@ -112,12 +112,13 @@ struct VOMessage {
     std::string Data;  // What it says.
     std::string Receiver;
     MessageBoxType MessageBox = MessageBoxType::Inbox;  // That it was listed in.
+    bool CanAnswer = true;                              // Its guild may have closed.
 
     const std::string& Correspondent() const { return MessageBox == MessageBoxType::Inbox ? Sender : Receiver; }
 
     void Fields(JsonFields& json) {
         json("id", Id)("sender", Sender)("type", Type)("created", Created)("title", Title);
-        json("data", Data)("receiver", Receiver)("messageBox", MessageBox);
+        json("data", Data)("receiver", Receiver)("messageBox", MessageBox)("can_answer", CanAnswer);
     }
 };
 using IFriendMessage = VOMessage;
