@@ -90,6 +90,7 @@ void CardShopWindow::OnBuyClicked() {
     if (!card || !balances->IsSufficientCheckWithPopup(card->Price)) return;
     if (IsSelectedLocked()) return BuyLocked(card);
     const auto data = std::make_shared<BuyCardNotificationData>(card);
+    if (!QuestionTitle.empty()) data->Title = QuestionTitle;
     const auto buy = [this, card](INotification& popup) { Buy(card, DataOf<BuyCardNotificationData>(popup).Amount); };
     bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
 }

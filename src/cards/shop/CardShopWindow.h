@@ -38,6 +38,7 @@ protected:
 
     ChoiceList<SwipeListContentProvider<ShopCardViewModel, ShopCard>> Cards;
     Ref<Button> ButtonBuy;
+    std::string QuestionTitle;  // Before a purchase. Empty: the usual one.
 
 private:
     void SelectOnPage();

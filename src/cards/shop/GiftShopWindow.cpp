@@ -25,7 +25,8 @@ void GiftShopWindow::Init() {
     CardShopWindow::Init();
     Listen<UserCardsReceivedMessage>([this] { ShowCards(SelectedCard() ? SelectedCard()->Id : 0); });
     receiver = WindowAction ? WindowAction->Friend : GiftReceiver();
-    titleLabel->SetText(Loca::Get("giftshop_title", {{"friend", WithoutMarkup(receiver.Name)}}));
+    QuestionTitle = Loca::Get("giftshop_title", {{"friend", WithoutMarkup(receiver.Name)}});
+    titleLabel->SetText(QuestionTitle);
     const Service<ISeasonEventManager> events;
     const bool hasEvent = events && events->IsEventDecorationInGiftshop();
     tabs->SetActive(hasEvent);
