@@ -10,6 +10,7 @@
 #include "social/friends/FriendParkVisit.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -101,6 +102,25 @@ TEST_F(TwoPlayersTest, AnOpenFriendsWindowShowsWhoAcceptsAnInvitation) {
     ben.Call("friends", "acceptInvite", {news.at("params").at("id")});
     HearNews("Ben is your friend now.");
     game.Until("a friend", [&] { return !game.ShowsTextWith("Invited on"); });
+}
+
+TEST_F(TwoPlayersTest, WhoVisitsANewFriendNeedsNoNewsOfThem) {
+    const auto news = [&](const std::string& type) {
+        DevServer::JsonList all;
+        game.Server.Visit([&](DevServer::World& world) {
+            all = DevServer::List(world.GetPlayer(world.Players().front()).Change(), "notifications");
+        });
+        return boost::json::serialize(all).find("\"type\":" + type) != std::string::npos;
+    };
+    friends.ValidateInvite("Ben");
+    game.TapText("Close");
+    PopupManager::Instance()->SetHandsAreFull(true);
+    ben.Call("friends", "acceptInvite", {ben.Call("user", "getNotifications").at(0).at("params").at("id")});
+    game.Service<UserService>().getNotifications();
+    const FriendPointer friendOfAda = FriendOfAda();
+    ASSERT_TRUE(news("101"));
+    friends.VisitFriend(friendOfAda, false);
+    game.Until("no news of him", [&] { return !news("101"); });
 }
 
 }  // namespace

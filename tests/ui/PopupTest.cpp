@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/widgets/Button.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationButton.h"
@@ -207,7 +208,11 @@ TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {
     bus->Publish(News("task"));
     Wait(2.5);
     EXPECT_EQ(Shown(), "") << "before cards that still fly";
+    bus->Publish(ShowLoadingScreenMessage(&services));
     Wait(1.5);
+    EXPECT_EQ(Shown(), "") << "on the way to a friend";
+    bus->Publish(HideLoadingScreenMessage(&services));
+    Wait(1);
     EXPECT_EQ(Shown(), "task");
 }
 

@@ -1,4 +1,5 @@
 // What the back end tells of friends by itself, as popups.
+#include <map>
 #include <numeric>
 #include <stdexcept>
 
@@ -13,6 +14,7 @@
 #include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
+#include "park/model/ParkMessages.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendNotifications.h"
 #include "social/friends/FriendsService.h"
@@ -60,6 +62,7 @@ public:
         Handle(InactivityGift, &FriendNews::OnInactivityGift);
         Handle(FriendGift, &FriendNews::OnGift);
         Handle(LevelCardSelection, &FriendNews::OnCardChoice);
+        bus->Subscribe<SwitchToFriendParkMessage>(this, &FriendNews::OnVisit);
     }
 
 private:
@@ -143,9 +146,19 @@ private:
 
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {
         RefreshFriends();
+        newFriends[news.Params["username"].Text()] = news.Id;
         const std::string text = Loca::Get("friend_invite_accepted_notification_text", {{"user", NameIn(news.Params)}});
         return Show(MakeShort(news, "friend_invite_accepted_notification_title", text, NotificationIcons::FriendInvite),
                     [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
+    }
+
+    // Nobody needs to hear of a new friend whom they have visited.
+    void OnVisit() {
+        const IFriendsUiSubject* visit = friends->GetVisitingFriend();
+        const auto visited = visit ? newFriends.find(visit->Friend()->Name) : newFriends.end();
+        if (visited == newFriends.end()) return;
+        notifications->SetNotificationFetched(visited->second);
+        newFriends.erase(visited);
     }
 
     NotificationConfig OnInviteDeclined(const VOBackendNotification& news) {
@@ -254,7 +267,7 @@ private:
         data->Title = Loca::Get(text + "_title");
         data->Content = data->InShort = Loca::Get(text + "_text", tokens);
         data->Picture = [card](Image& image) { CardImage::Show(image, card); };
-        data->Priority = PopupPriority::PriorityExternal;
+        data->Priority = PriorityOfNews(TypeId::Of<FriendsWindow>(), PopupPriority::PriorityExternal);
         LetCardsCome(*data);
         return Show(data);
     }
@@ -275,6 +288,7 @@ private:
     FriendsService* service;
     ICardManager* cards;
     IStatistics* statistics;
+    std::map<std::string, int> newFriends;  // By their names: the news of them.
 };
 
 }  // namespace

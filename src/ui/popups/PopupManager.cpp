@@ -9,6 +9,7 @@
 #include "engine/base/Log.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Widget.h"
+#include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/TapShield.h"
 #include "ui/windows/Navigator.h"
@@ -50,6 +51,8 @@ void PopupManager::OnAwake() {
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
     bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) { lastTap = LongAgo; });
+    bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
+    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) { isLoading = false; });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
 }
 
@@ -129,6 +132,7 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
 }
 
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
+    if (isLoading) return false;
     if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) return true;
     return PlayerRests(AfterTap) && RealTime() >= quietUntil;
 }
