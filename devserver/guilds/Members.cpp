@@ -14,6 +14,7 @@
 #include "devserver/guilds/GuildAnswers.h"
 #include "devserver/guilds/GuildLife.h"
 #include "devserver/guilds/Treasury.h"
+#include "engine/base/Contains.h"
 
 namespace DevServer {
 
@@ -36,7 +37,7 @@ bool IsTiredOf(const Guild& guild, int64_t player) {
 
 // What others decide about somebody, a letter tells them. Neighbours sign it; players don't know of it, so it comes
 // from the guild.
-void Tell(const Guild& guild, int64_t player, int64_t from, const char* occasion) {
+void Tell(const Guild& guild, int64_t player, int64_t from, const std::string& occasion) {
     World& world = guild.World();
     if (player == from || FindNeighbour(world, player)) return;
     const std::string sender = FindNeighbour(world, from) ? NameOf(guild, from) : Text(guild.Read(), "name");
@@ -139,6 +140,7 @@ void ChangeRank(Guild& guild, int64_t player, const std::string& rank, int64_t b
     guild.Log("guild_member_changed", {{"username", NameOf(guild, by)},
                                        {"member", NameOf(guild, player)},
                                        {"rank", JsonObject{{"text", "guild_rank_" + rank}}}});
+    Tell(guild, player, by, "new rank: " + rank);
 }
 
 // --- As clients read them
@@ -290,8 +292,12 @@ bool SetRank(Request& request, int64_t player, const std::string& rank) {
 }
 
 void Leave(Guild& guild, int64_t player) {
+    const std::vector<int64_t> before = guild.Leaders();
     guild.Remove(player);
     guild.Log("guild_member_leaved", {{"membername", NameOf(guild, player)}});
+    for (const int64_t leader : guild.Leaders()) {
+        if (!Engine::Contains(before, leader)) Tell(guild, leader, player, "new rank: leader");
+    }
 }
 
 const Farewell knownFarewell([](World& world, int64_t player) {

@@ -94,7 +94,7 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
     EXPECT_TRUE(ben.GuildData().is_null());
 }
 
-TEST_F(GuildTest, WhoLosesTheirGuildIsTold) {
+TEST_F(GuildTest, WhatBecomesOfAMemberIsTold) {
     const auto lastLetter = [this] {
         const Json letter = ben.Call("friends", "getMessages", {1, 0}).at("data").at(0);
         EXPECT_EQ(letter.at("sender"), "The Herd") << "Ada doesn't know of it.";
@@ -102,6 +102,8 @@ TEST_F(GuildTest, WhoLosesTheirGuildIsTold) {
     };
     Found();
     ben.Call("ignore", "createIgnoreByUsername", {"Ada"});  // It isn't what she writes.
+    ada.Guild("setGuildMemberRank", {ben.Id, "coleader"});
+    EXPECT_EQ(lastLetter(), "You are co-leader now");
     ada.Guild("removeMember", {ben.Id});
     EXPECT_EQ(lastLetter(), "Our guild without you");
     ben.Guild("applyToGuild", {ada.GuildData().at("id")});
@@ -113,8 +115,17 @@ TEST_F(GuildTest, WhoLosesTheirGuildIsTold) {
     ben.Call("ignore", "removeIgnore", {ada.Id});
     EXPECT_EQ(ben.Call("friends", "createMessage", {"The Herd", "Hello!", "And thank you."}), 1);
     EXPECT_EQ(ada.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("sender"), "Ben");
+    const auto canAnswer = [this] {
+        const Json letter = ben.Call("friends", "getMessages", {1, 0}).at("data").at(0);
+        return ben.Call("friends", "getMessage", {letter.at("id")}).at("can_answer") == true;
+    };
+    EXPECT_TRUE(canAnswer());
     ada.Guild("removeAllMembers");
     EXPECT_EQ(lastLetter(), "Our guild has closed");
+    EXPECT_FALSE(canAnswer()) << "nobody would read it";
+    Found();
+    ada.Guild("removeMember", {ada.Id});
+    EXPECT_EQ(lastLetter(), "The guild is in your hands");
 }
 
 TEST_F(GuildTest, InvitationsEndWithTheirGuildAndWhenThePlayerHasOne) {

@@ -203,6 +203,13 @@ TEST_F(GuildListsTest, InvitationsWaitInOnePopup) {
         guilds->OpenInvitationsPopup();
         EXPECT_EQ(Usable("GuildInvitesListNotification/AcceptButton"), number == 0) << "Which one?";
     }
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Guild guild = DevServer::Guild::All(world)[1];
+        EXPECT_TRUE(DevServer::WithdrawInvitation(guild, world.Players().front()));
+    });
+    HearNews(game, Verantis::Core::NotificationType::GuildInvitation);
+    game.Until("the other one", [&] { return guilds->InvitationBackendData.size() == 1; });
+    EXPECT_TRUE(Usable("GuildInvitesListNotification/AcceptButton"));
     game.Server.AddFault({.Kind = FaultKind::Drop, .Call = "guild.acceptInvite", .Times = 3});
     game.TapText("Paws & Friends");
     game.TapText("Join");
@@ -222,8 +229,8 @@ TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
     Found();
     game.Until("the contests", [&] { return !guilds->Contest.Contests.empty(); });  // They are asked for last.
     ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
+    game.Expect("MainMenu/ApplicationCounterLabel", "1");
     Open("Info");
-    game.Expect("ApplicationCounterLabel", "1");
     game.Expect("LeaderLabel", "Leader: Ada");
     EXPECT_FALSE(Usable("MassMailButton")) << "Ada is alone.";
     game.Expect("LastDonationLabel", "Last payment: none yet");

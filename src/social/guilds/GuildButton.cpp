@@ -1,6 +1,8 @@
 #include "social/guilds/GuildButton.h"
 
+#include "engine/widgets/Label.h"
 #include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/Popups.h"
@@ -10,7 +12,7 @@ namespace Verantis::Pavilo {
 class GuildTeaserNotification;
 class GuildWindowBase;
 
-static const Views<GuildButton> knownGuildButton;
+static const Views<GuildButton, GuildApplicationCounter> knownGuildButton;
 
 void GuildButton::Bind(Bindings& bind) { bind("OpenGuilds", &GuildButton::OpenGuilds); }
 
@@ -18,6 +20,21 @@ void GuildButton::OpenGuilds() {
     if (GuildManager::GuildsAreActive()) return bus->Publish(OpenWindow<GuildWindowBase>(this, nullptr, false));
     bus->Publish(Popup<GuildTeaserNotification>(this, std::make_shared<INotificationData>(),
                                                 {{TextButton("alert_button_yes")}}));
+}
+
+void GuildApplicationCounter::Bind(Bindings& bind) { bind("Badge", badge)("ApplicationCounterLabel", counter); }
+
+void GuildApplicationCounter::Init() {
+    Listen<GuildApplicationsChangedMessage>(&GuildApplicationCounter::Show);
+    Listen<GuildDataUpdatedMessage>(&GuildApplicationCounter::Show);  // With another rank, too.
+    Show();
+}
+
+void GuildApplicationCounter::Show() {
+    const Service<GuildManager> guilds;
+    const size_t count = guilds ? guilds->CountWaitingApplications() : 0;
+    badge->SetActive(count > 0);
+    counter->SetText(std::to_string(count));
 }
 
 }  // namespace Verantis::Pavilo

@@ -13,4 +13,19 @@ private:
     void OpenGuilds();
 };
 
+// How many players wait for an answer to their application, for who may give it. Nothing when there are none.
+class GuildApplicationCounter : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+
+private:
+    void Show();
+
+    Ref<SceneObject> badge;
+    Ref<Label> counter;
+};
+
 }  // namespace Verantis::Pavilo

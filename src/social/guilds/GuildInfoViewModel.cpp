@@ -27,8 +27,8 @@ void GuildInfoViewModel::Bind(Bindings& bind) {
     bind("MembersLabel", members)("XpLabel", xp)("LevelLabel", level)("LeaderLabel", leader);
     bind("LastDonationLabel", lastDonation)("MottoInput", mottoInput)("ChangeMottoButton", mottoButton);
     bind("SetLanguageButton", languageButton)("CurrentLanguageSprite", languageFlag);
-    bind("ApplicationsButton", applicationsButton)("ApplicationCounterLabel", applicationCounter);
-    bind("ApplicationCounterContainer", applicationCounterContainer)("AllowMessagesToggle", blockMessages);
+    bind("ApplicationsButton", applicationsButton);
+    bind("AllowMessagesToggle", blockMessages);
     bind("BlockApplicationsToggle", blockApplications)("DeleteGuildButton", deleteButton);
     bind("MassMailButton", massMailButton)("LanguageSelection", languages)("MessageViewModel", message);
 
@@ -120,12 +120,7 @@ void GuildInfoViewModel::ShowRights() {
 }
 
 void GuildInfoViewModel::ShowApplications() {
-    Service<GuildManager> guilds;
-    const size_t count = guilds->Applications.size();
-    const bool waiting = count > 0 && guilds->May(GuildMemberPermissions::HandleApplications);
-    applicationsButton->SetUsable(waiting);
-    applicationCounter->SetText(std::to_string(count));
-    applicationCounterContainer->SetActive(waiting);
+    applicationsButton->SetUsable(Service<GuildManager>()->CountWaitingApplications() > 0);
 }
 
 // --- The office

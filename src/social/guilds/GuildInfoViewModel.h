@@ -39,13 +39,12 @@ private:
 
     std::string motto;  // That the input was given last: what the player types there is theirs.
 
-    Ref<Label> nameUpper, nameLower, members, xp, level, leader, lastDonation, applicationCounter;
+    Ref<Label> nameUpper, nameLower, members, xp, level, leader, lastDonation;
     Ref<GuildProgressViewModel> progress;
     Ref<TextInput> mottoInput;
     Ref<Button> mottoButton, languageButton, applicationsButton, deleteButton, massMailButton;
     Ref<Toggle> blockMessages, blockApplications;
     Ref<Image> languageFlag;
-    Ref<SceneObject> applicationCounterContainer;
     Ref<GuildLanguageSelection> languages;
     Ref<SendGuildMessageViewModel> message;
 };

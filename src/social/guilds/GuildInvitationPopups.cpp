@@ -19,10 +19,11 @@ static const Views<GuildInviteNotification, GuildApplicationListEntry, GuildAppl
                    GuildInvitesListNotification>
     knownGuildInvitationPopups;
 
-// One of them is chosen by a tap. The only one needs none: it isn't ticked, since another may come at any moment.
+// One of them is chosen by a tap. The only one needs none: it isn't ticked, since another may come at any moment. Who
+// is left after an answer does: a second tap on the button isn't meant for them.
 template <class List>
-static auto Chosen(const List& list) {
-    return list.Items().size() == 1 ? list.Items() : list.Ticked();
+static auto Chosen(const List& list, bool hasAnswered) {
+    return list.Items().size() == 1 && !hasAnswered ? list.Items() : list.Ticked();
 }
 
 // --- By name
@@ -64,7 +65,10 @@ void GuildApplicationsPopup::Bind(Bindings& bind) {
     bind("OnYes", &GuildApplicationsPopup::OnYes)("OnNo", &GuildApplicationsPopup::OnNo);
 }
 
-void GuildApplicationsPopup::ProcessData(INotificationData& /*data*/) { ShowList(); }
+void GuildApplicationsPopup::ProcessData(INotificationData& /*data*/) {
+    hasAnswered = false;
+    ShowList();
+}
 
 void GuildApplicationsPopup::ShowList() {
     entries.UpdateData(Service<GuildManager>()->Applications);
@@ -74,21 +78,23 @@ void GuildApplicationsPopup::ShowList() {
 void GuildApplicationsPopup::OnSelected() {
     Service<GuildManager> guilds;
     const bool hasRoom = guilds->Guild && std::ssize(guilds->Members.Members) < guilds->Guild->MaxMembers;
-    const bool selected = !Chosen(entries).empty();
+    const bool selected = !Chosen(entries, hasAnswered).empty();
     acceptButton->SetUsable(selected && hasRoom);
     declineButton->SetUsable(selected);
 }
 
 void GuildApplicationsPopup::OnYes() {
-    const auto selected = Chosen(entries);
+    const auto selected = Chosen(entries, hasAnswered);
     if (selected.empty()) return;
+    hasAnswered = true;
     Service<GuildManager>()->AcceptApplication(selected.front().Id);
     Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
 }
 
 void GuildApplicationsPopup::OnNo() {
-    const auto selected = Chosen(entries);
+    const auto selected = Chosen(entries, hasAnswered);
     if (selected.empty()) return;
+    hasAnswered = true;
     Service<GuildManager>()->DeclineApplication(selected.front().Id);
     Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
 }
@@ -122,7 +128,10 @@ void GuildInvitesListNotification::Init() {
     Listen<GuildInvitationsChangedMessage>([this](const auto& message) { ShowList(message.InvitationNotifications); });
 }
 
-void GuildInvitesListNotification::ProcessData(BackendListNotificationData& data) { ShowList(data.BackendData); }
+void GuildInvitesListNotification::ProcessData(BackendListNotificationData& data) {
+    hasAnswered = false;
+    ShowList(data.BackendData);
+}
 
 void GuildInvitesListNotification::ShowList(const std::vector<VOBackendNotification>& invitations) {
     nothing->SetActive(invitations.empty());
@@ -131,21 +140,23 @@ void GuildInvitesListNotification::ShowList(const std::vector<VOBackendNotificat
 }
 
 void GuildInvitesListNotification::OnSelected() {
-    const bool selected = !Chosen(entries).empty();
+    const bool selected = !Chosen(entries, hasAnswered).empty();
     acceptButton->SetUsable(selected);
     declineButton->SetUsable(selected);
 }
 
 void GuildInvitesListNotification::OnYes() {
-    const auto selected = Chosen(entries);
+    const auto selected = Chosen(entries, hasAnswered);
     if (selected.empty()) return;
     Service<GuildManager>()->OnAcceptInviteClicked(selected.front());
     CloseInstant();
 }
 
 void GuildInvitesListNotification::OnNo() {
-    const auto selected = Chosen(entries);
-    if (!selected.empty()) Service<GuildManager>()->OnDeclineInviteClicked(selected.front());
+    const auto selected = Chosen(entries, hasAnswered);
+    if (selected.empty()) return;
+    hasAnswered = true;
+    Service<GuildManager>()->OnDeclineInviteClicked(selected.front());
 }
 
 }  // namespace Verantis::Pavilo

@@ -47,6 +47,7 @@ private:
 
     TickList<ListProvider<GuildApplicationListEntry, VOGuildApplicationEntry>> entries;
     Ref<Button> acceptButton, declineButton;
+    bool hasAnswered = false;  // Somebody in this list.
 };
 
 // --- Guilds that want the player
@@ -79,6 +80,7 @@ private:
 
     TickList<ListProvider<GuildInvitationEntry, VOBackendNotification>> entries;
     Ref<Button> acceptButton, declineButton;
+    bool hasAnswered = false;  // Somebody in this list.
     Ref<SceneObject> nothing;
 };
 

@@ -47,6 +47,7 @@ void GuildManager::InitializeSelf() {
     // The others may have brought all members a bonus, which counts for those who know of it.
     Listen<SimTickMessage>([this] {
         if (Guild) Service<UserService>()->getBuffs();
+        if (May(GuildMemberPermissions::HandleApplications)) GetApplications();  // Somebody may wait.
     });
     if (GuildsAreActive()) GetGuildDetail();
 }

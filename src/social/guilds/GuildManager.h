@@ -53,6 +53,7 @@ public:
     static bool GuildsAreActive();  // The back end may switch them off for everybody.
     // False without a guild, too.
     bool May(GuildMemberPermissions::Permissions action) const { return Guild && Guild->Permissions().Check(action); }
+    size_t CountWaitingApplications() const;  // 0 for who may not answer them.
     int GetLevel() const override { return Guild ? Guild->Level : 0; }
     int GetCardAmount(int cardId) const override { return Inventory.GetCardAmount(cardId); }
 
@@ -155,8 +156,7 @@ private:
 
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
     std::function<void(const WebError&)> AskAgain(const VOBackendNotification& invitation);
-    void EndInvitation(int notificationId);
-    void ForgetInvitation(int notificationId);
+    bool ForgetInvitation(int notificationId);
     void TellInvitations();
     void ShowInvitations(bool isNews);
     void ForgetInvitations();

@@ -74,6 +74,9 @@ int OwnUserId() {
 void GuildManager::ListenToMembership() {
     Service<IBackendNotificationManager>()->AddListHandler(NotificationType::GuildInvitation, this,
                                                            &GuildManager::ReceiveInvitations);
+    Listen<NewsReadMessage>([this](const auto& news) {  // It is answered, or the guild has taken it back.
+        if (ForgetInvitation(news.Id)) TellInvitations();
+    });
 
     ReloadAfter(&GuildManager::GetMembers, service->setGuildMemberRank, service->removeMember, service->removeInvite);
     Listen(service->removeAllMembers.OnComplete, [this] {
@@ -136,12 +139,15 @@ void GuildManager::AcceptInvite(int guildId) { service->acceptInvite(guildId); }
 void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId); }
 
 void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
-    service->acceptInvite.Call(this, {}, AskAgain(invitation), GuildOf(invitation));
-    EndInvitation(invitation.Id);
+    const auto enter = [this](const GuildInvitationResponse& answer) {
+        if (answer.Success) bus->Publish(OpenWindow<GuildWindowBase>(this));
+    };
+    service->acceptInvite.Call(this, enter, AskAgain(invitation), GuildOf(invitation));
+    Service<IBackendNotificationManager>()->SetNotificationFetched(invitation.Id);
 }
 void GuildManager::OnDeclineInviteClicked(const VOBackendNotification& invitation) {
     service->declineInvite.Call(this, {}, AskAgain(invitation), GuildOf(invitation));
-    EndInvitation(invitation.Id);
+    Service<IBackendNotificationManager>()->SetNotificationFetched(invitation.Id);
 }
 
 // When the connection was lost: the news of it count as read.
@@ -151,14 +157,8 @@ std::function<void(const WebError&)> GuildManager::AskAgain(const VOBackendNotif
     };
 }
 
-void GuildManager::EndInvitation(int notificationId) {
-    ForgetInvitation(notificationId);
-    Service<IBackendNotificationManager>()->SetNotificationFetched(notificationId);
-    TellInvitations();
-}
-
-void GuildManager::ForgetInvitation(int notificationId) {
-    std::erase_if(InvitationBackendData, [&](const auto& known) { return known.Id == notificationId; });
+bool GuildManager::ForgetInvitation(int notificationId) {
+    return std::erase_if(InvitationBackendData, [&](const auto& known) { return known.Id == notificationId; }) > 0;
 }
 
 // Nobody can be in two guilds: however the player has got into one, the invitations are answered.
@@ -188,6 +188,10 @@ void GuildManager::ReceiveApplications(const std::vector<VOGuildApplicationEntry
     bus->Publish(GuildApplicationsChangedMessage(this));
     if (!std::exchange(openApplicationsPopup, false)) return;
     bus->Publish(GuildPopup<GuildApplicationsPopup>(this));
+}
+
+size_t GuildManager::CountWaitingApplications() const {
+    return May(GuildMemberPermissions::HandleApplications) ? Applications.size() : 0;
 }
 
 void GuildManager::AcceptApplication(int applicationId) {

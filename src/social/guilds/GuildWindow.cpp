@@ -81,7 +81,6 @@ void GuildWindowBase::Init() {
 // itself, and whoever looks around among the contests stays there.
 void GuildWindowBase::Follow() {
     Service<GuildManager> guilds;
-    if (currentTab == Info) guilds->GetApplications();
     if (!knewGuild || currentTab == Info) return guilds->GetGuildDetail();
     const bool staysThere = currentTab == Contest && ViewModel<GuildContestViewModel>()->IsLookingAround();
     if (currentTab < Highscore && !staysThere) RequestData();
