@@ -40,6 +40,16 @@ const std::map<std::string, ParticleEffect, std::less<>>& Effects() {
           .Spin = {-20, 20},
           .FadeIn = 0.1F,
           .FadeOut = 0.3F}},
+        {"star",
+         {.Loop = true,
+          .Rate = 3,
+          .Life = {0.9F, 1.6F},
+          .Speed = {0.05F, 0.15F},
+          .Radius = 1.5F,
+          .Size = {0.5F, 0.8F},
+          .Spin = {-40, 40},
+          .FadeIn = 0.4F,
+          .FadeOut = 0.6F}},
     };
     return effects;
 }
