@@ -21,6 +21,13 @@ constexpr int Gate = 37;  // The column of the path through the entrance, in pat
 constexpr int GateEnd = 47;
 constexpr int LastRow = 92;  // Of cells: there the entrance and its wall begin.
 
+// Whether two animals that are so many cells wide would cover each other: the screen shows cells as diamonds.
+inline bool Cover(Place one, Place other, int width) {
+    const int across = one.X - other.X - (one.Y - other.Y);
+    const int down = one.X - other.X + (one.Y - other.Y);
+    return std::abs(across) < width && std::abs(down) < width + 2;
+}
+
 // Puts objects into a park, one by one, and knows which cells they take.
 class Gardener {
 public:

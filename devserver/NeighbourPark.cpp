@@ -228,14 +228,12 @@ private:
         const int64_t space = std::max(int64_t{1}, Whole(animal, "required_space"));
         const int64_t most = std::min(Whole(animal, "max_roommates"), static_cast<int64_t>(inside.size()) / space);
         const int64_t herd = std::min(most, (space > 3 ? 2 : 4) + int64_t{Random(3)});
-        const int distance = space > 3 ? 5 : 2;
+        const int width = space > 3 ? 4 : 2;
         for (int64_t count = 0; count < herd && !inside.empty(); ++count) {
             const Place place = OneOf(inside);
             const bool isBaby = count > 1 && count + 1 == herd;
             gardener.PutInside(enclosure, isBaby ? inhabitants + "_baby" : inhabitants, place);
-            std::erase_if(inside, [&](const Place& each) {
-                return std::abs(each.X - place.X) < distance && std::abs(each.Y - place.Y) < distance;
-            });
+            std::erase_if(inside, [&](const Place& each) { return Cover(each, place, width); });
         }
     }
 

@@ -137,6 +137,7 @@ private:
         std::string_view Enclosure;
         Types Animals;
         Types Plants;
+        int Width = 2;  // Of the animals, in cells.
     };
     static constexpr int Square = 18;  // Cells, the path at two of its sides included.
 
@@ -171,12 +172,20 @@ private:
             const bool isBed = std::abs(tile.X - Gate) < 2 && std::abs(2 * tile.Y - bed.Y - 2) < 4;
             if (!isBed) gardener.Path(tile.X, tile.Y, 6);
         }
+        for (const int corner : {0, 5}) {
+            gardener.Put("lamp", bed.X + corner, bed.Y);
+            gardener.Put("lamp", bed.X + corner, bed.Y + 5);
+        }
+        for (const int seat : {2, 3}) {
+            gardener.Put("bench", bed.X + seat, bed.Y + 5);
+            gardener.Put("bench", bed.X + 5, bed.Y + seat, /*flipped=*/true);
+        }
         gardener.PutFlowerBed(bed, 6, {"bush_round", "flowers_red", "flowers_yellow"});
         gardener.Put("fountain", bed.X + 1, bed.Y + 1);
         gardener.Put("souvenir_shop", Plaza.X - 3, Plaza.Y + PlazaSize - 3);
         gardener.Put("icecream_stand", Plaza.X + PlazaSize, Plaza.Y + PlazaSize - 2);
-        Enclose(Plaza.X - 10, Plaza.Y, 8, 3);
-        Enclose(Plaza.X + PlazaSize + 1, Plaza.Y, 8, 3);
+        Enclose(Plaza.X - 10, Plaza.Y, 8);
+        Enclose(Plaza.X + PlazaSize + 1, Plaza.Y, 8);
     }
 
     void FillSquare(int x, int y) {
@@ -197,16 +206,16 @@ private:
         Scatter(trees, inside, 5);
     }
 
-    void Enclose(int x, int y, int size, int distance = 2) {
+    void Enclose(int x, int y, int size) {
         const Landscape& landscape = landscapes[static_cast<size_t>(Random(landscapes.size()))];
         const int64_t id = gardener.Enclose(landscape.Enclosure, Rectangle(x, y, size, size));
         Places inside = Rectangle(x + 1, y + 1, size - 2, size - 2);
+        gardener.PutInside(id, landscape.Plants.front(), inside.front());  // At the back.
+        inside.erase(inside.begin());
         for (int i = 0; i < 10 && !inside.empty(); ++i) {
             const Place place = inside[static_cast<size_t>(Random(inside.size()))];
             gardener.PutInside(id, OneOf(i < 6 ? landscape.Animals : landscape.Plants), place);
-            std::erase_if(inside, [&](const Place& each) {
-                return std::abs(each.X - place.X) < distance && std::abs(each.Y - place.Y) < distance;
-            });
+            std::erase_if(inside, [&](const Place& each) { return Cover(each, place, landscape.Width); });
         }
     }
 
@@ -225,11 +234,11 @@ private:
     const Types furniture{"lamp", "bench", "wastebin"};
     const std::vector<Landscape> landscapes{
         {"enc_savanna_small", {"zebra", "zebra", "zebra_baby"}, {"tree_acacia", "rock_sand", "bush_round"}},
-        {"enc_savanna_small", {"giraffe", "giraffe", "giraffe_baby"}, {"tree_acacia", "rock_sand"}},
-        {"enc_savanna_small", {"elephant", "elephant", "elephant_baby"}, {"tree_acacia", "bush_round"}},
-        {"enc_rocks_small", {"lion", "lion", "lion_baby"}, {"rock_grey", "tree_pine", "bush_round"}},
-        {"enc_forest_small", {"bear", "bear_baby"}, {"tree_oak", "tree_birch", "tree_pine", "rock_grey"}},
-        {"enc_forest_small", {"panda", "panda_baby"}, {"bamboo", "bush_fern"}},
+        {"enc_savanna_small", {"giraffe", "giraffe", "giraffe_baby"}, {"tree_acacia", "rock_sand"}, 4},
+        {"enc_savanna_small", {"elephant", "elephant", "elephant_baby"}, {"tree_acacia", "bush_round"}, 4},
+        {"enc_rocks_small", {"lion", "lion", "lion_baby"}, {"rock_grey", "tree_pine", "bush_round"}, 3},
+        {"enc_forest_small", {"bear", "bear_baby"}, {"tree_oak", "tree_birch", "tree_pine", "rock_grey"}, 3},
+        {"enc_forest_small", {"panda", "panda_baby"}, {"bamboo", "bush_fern"}, 3},
         {"enc_jungle_small", {"monkey", "monkey", "monkey_baby"}, {"tree_jungle", "tree_palm", "bush_hibiscus"}},
         {"enc_water_small", {"flamingo", "flamingo", "flamingo_baby"}, {"tree_palm", "bush_hibiscus"}},
         {"enc_sand_small", {"tortoise", "tortoise", "tortoise_baby"}, {"cactus", "rock_sand", "tree_palm"}},
