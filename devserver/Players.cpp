@@ -69,6 +69,14 @@ Profile ReadProfile(World& world, int64_t player) {
     return {player, Text(account, "username"), LevelAt(experience), Whole(account, "avatar_id"), experience};
 }
 
+int64_t FirstAvatar(World& world, int64_t player) {
+    std::vector<int64_t> animals;
+    for (const Json& card : Cards(world)) {
+        if (Text(card.at("type")) == "animal" && Flag(card.at("in_shop"))) animals.push_back(Whole(card.at("id")));
+    }
+    return animals.at(static_cast<size_t>(player) % animals.size());
+}
+
 bool IsPlayer(World& world, int64_t id) {
     if (FindNeighbour(world, id)) return true;
     const std::vector<int64_t> players = world.Players();

@@ -20,6 +20,7 @@ struct Profile {
     int64_t Experience = 0;
 };
 Profile ReadProfile(World& world, int64_t player);
+int64_t FirstAvatar(World& world, int64_t player);         // Until they choose one, so that new players differ.
 const char* LanguageCodeOf(World& world, int64_t player);  // "en" or "de"
 const char* LanguageOf(World& world, int64_t player);      // By its English name.
 

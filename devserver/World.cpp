@@ -90,6 +90,7 @@ JsonObject World::NewPlayer(int64_t id) {
     JsonObject player{{"id", id}};
     for (const fs::path& file : Engine::ListFiles(folders.Data / "new-player"))
         player[file.stem().string()] = ReadJson(file);
+    Object(player, "account")["avatar_id"] = FirstAvatar(*this, id);
     const Json& owner = Member(Data("parks/" + (Park.empty() ? "usual" : Park)).as_object(), "owner");
     for (const auto& [name, what] : owner.is_object() ? owner.get_object() : JsonObject()) player[name] = what;
     return player;

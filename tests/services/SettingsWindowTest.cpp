@@ -24,6 +24,8 @@ protected:
 
 TEST_F(SettingsWindowTest, WhatIsSetOutlivesARestart) {
     const int before = User().AvatarId;
+    game.Tap("Avatars/PrevButton");  // The own one is on this page.
+    game.Wait(1);
     game.Tap("AvatarViewModel/Picture");
     game.Tap("GameSettings");
     game.Tap("Music");
