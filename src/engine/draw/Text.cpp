@@ -14,8 +14,9 @@ namespace Engine {
 namespace {
 
 constexpr char32_t Dots = U'…';
-constexpr char32_t Joiner = U'\u2060';  // Is not to be seen, and keeps brackets from being marks.
-constexpr float Tolerance = 0.01F;      // Rounding must not push a letter into the next line.
+constexpr char32_t Joiner = U'\u2060';      // Is not to be seen, and keeps brackets from being marks.
+constexpr char32_t SoftHyphen = U'\u00AD';  // Is seen where a line ends with it.
+constexpr float Tolerance = 0.01F;          // Rounding must not push a letter into the next line.
 
 // What stands in brackets changes how the letters after it look.
 struct Markup {
@@ -51,7 +52,9 @@ struct Markup {
 };
 
 // Scripts without blanks between words may be broken behind each letter.
-bool MayBreakBehind(char32_t letter) { return letter == U'-' || letter == U'–' || letter >= 0x2E80; }
+bool MayBreakBehind(char32_t letter) {
+    return letter == U'-' || letter == U'–' || letter == SoftHyphen || letter >= 0x2E80;
+}
 
 }  // namespace
 
@@ -109,7 +112,7 @@ float TextLayout::LineHeight() const {
 void TextLayout::Measure() {
     for (size_t index = 0; index < letters.size(); ++index) {
         Letter& letter = letters[index];
-        if (letter.code == U'\n') continue;
+        if (letter.code == U'\n' || letter.code == SoftHyphen) continue;
         float share = style.Face->Advance(letter.code) + (letter.bold ? BoldShare : 0);
         if (index + 1 < letters.size()) share += style.Face->Kerning(letter.code, letters[index + 1].code);
         letter.advance = share * style.Size + style.LetterSpacing;
@@ -130,6 +133,7 @@ void TextLayout::Break(float width) {
 // Takes letters from `next` on until the width is used up, and leaves `next` at the start of the line below.
 TextLayout::Line TextLayout::TakeLine(size_t& next, float width) {
     const size_t first = next;
+    const float hyphen = style.Face->Advance(U'-') * style.Size;
     Line best{first, first};  // Up to the last place where the line may be broken.
     size_t behindBest = first;
     float x = 0;
@@ -150,7 +154,9 @@ TextLayout::Line TextLayout::TakeLine(size_t& next, float width) {
         }
         x += letter.advance;
         if (!MayBreakBehind(letter.code)) continue;
-        best = {first, index + 1, 0, x};
+        const float end = letter.code == SoftHyphen ? x + hyphen : x;
+        if (end > width + Tolerance) continue;
+        best = {first, index + 1, 0, end};
         behindBest = index + 1;
     }
     next = letters.size();
@@ -340,8 +346,10 @@ void TextLayout::Write(const Canvas& canvas, bool effect) const {
     for (const Line& line : lines) {
         for (size_t index = line.first; index < line.end; ++index) {
             const Letter& letter = letters[index];
+            const bool isHyphen = letter.code == SoftHyphen;
+            if (isHyphen && (index + 1 < line.end || line.ending != Ending::Broken)) continue;
             const Color own = effect ? style.EffectInk : letter.ink ? Color::FromHex(letter.ink) : style.Ink;
-            pen.Write(*style.Face, letter.code, {style.Size * shown.scale, 0, outline, letter.bold},
+            pen.Write(*style.Face, isHyphen ? U'-' : letter.code, {style.Size * shown.scale, 0, outline, letter.bold},
                       Vector2{letter.x, baseLine} * shown.scale + shadow, canvas.Pack(own * shown.tint));
         }
         baseLine += LineHeight();

@@ -49,6 +49,17 @@ TEST(TextTest, BreaksLinesToTheWidth) {
     EXPECT_EQ(TextLayout("ends with a line feed\n", style).LineCount(), 2);
 }
 
+TEST(TextTest, LongWordsMayBeDivided) {
+    const TextStyle style = Style();
+    const std::string word = "hippo\u00ADpotamus";
+    const float width = TextLayout("potamus", style).Size().x;
+    EXPECT_EQ(TextLayout(word, style, {width, 500}).LineCount(), 2);
+    EXPECT_EQ(TextLayout(word, style, {width, 500}).Size().x, width);
+    EXPECT_NEAR(TextLayout(word, style).Size().x, TextLayout("hippopotamus", style).Size().x, 1);
+    const float tooNarrow = TextLayout("hippo", style).Size().x;
+    EXPECT_EQ(TextLayout(word, style, {tooNarrow, 500}).LineCount(), 3) << "the hyphen needs room, too";
+}
+
 TEST(TextTest, MarkupTakesNoRoom) {
     const TextStyle style = Style();
     const Vector2 plain = TextLayout("red lion", style).Size();
