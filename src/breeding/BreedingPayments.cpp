@@ -34,7 +34,7 @@ void BreedingSlotRequest::AskAboutAnimal(const std::string& question, const Card
         .Title = Loca::Get(question + "_title"),
         .Content = Loca::Get(question + "_content", {{"animal", card ? card->Translation() : ""}}),
         .Card = card,
-        .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance, StringUtils::FormatNumber(chance) + "%",
+        .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance, StringUtils::FormatPercent(chance),
                             Loca::Get("breeding_slot_view_model_breeding_chance")}},
     });
 }

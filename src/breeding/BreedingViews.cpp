@@ -27,8 +27,6 @@ static const Views<BreedingSlotViewModel, BreedingButton, BreedingSelection, Bre
 
 using namespace BreedingConstants;
 
-static std::string Percent(float value) { return StringUtils::FormatNumber(value) + "%"; }
-
 static Color ColorOfChance(float percent) {
     return percent <= 50   ? Color{0.8F, 0.2F, 0.15F, 1}
            : percent < 100 ? Color{0.75F, 0.5F, 0.05F, 1}
@@ -65,7 +63,7 @@ void BreedingSlotViewModel::SetData(const BreedingSlotModel& model) {
     const CardPointer card = model.BreedingCard();
     animalName->SetText(card ? card->Translation() : "");
     picture->SetCard(card);
-    probValue->SetText(model.IsActive() ? Percent(model.BreedingProb()) : "");
+    probValue->SetText(model.IsActive() ? StringUtils::FormatPercent(model.BreedingProb()) : "");
     probValue->Tint = ColorOfChance(model.BreedingProb());
     RefreshTime();
 }
@@ -85,7 +83,7 @@ void BreedingButton::Bind(Bindings& bind) {
 
 void BreedingButton::Show(const State& state) {
     label->SetText(state.Text);
-    bonusLabel->SetText("+" + Percent(state.Bonus));
+    bonusLabel->SetText("+" + StringUtils::FormatPercent(state.Bonus));
     checkIcon->SetActive(state.IsActive);
     buyIcon->SetActive(!state.IsActive && !state.Price);
     price->Host().SetActive(!state.IsActive && state.Price);
@@ -126,10 +124,10 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
     animal->SetCard(slot->BreedingCard());
     activeSection->SetActive(slot->IsActive());
     cooldownSection->SetActive(slot->IsOnCooldown());
-    finishProb->SetText(Percent(slot->BreedingProb()));
+    finishProb->SetText(StringUtils::FormatPercent(slot->BreedingProb()));
     progress->SetActive(slot->IsActive());
     chance->SetProgress(slot->BreedingProb() / 100);
-    chance->SetText(Percent(slot->BreedingProb()));
+    chance->SetText(StringUtils::FormatPercent(slot->BreedingProb()));
     ShowChances();
     RefreshTime();
 }

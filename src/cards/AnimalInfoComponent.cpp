@@ -65,7 +65,7 @@ void AnimalInfoComponent::ShowBreeding(const VOCard& card) {
     if (!info) return;
     favored->SetSpriteName("popularity_icon_" + info->FavoredBy);
     Explain(favored->Host(), Loca::Get("tt_card_popularity_" + info->FavoredBy));
-    breeding->SetText(StringUtils::FormatNumber(info->BreedingProb) + "%");
+    breeding->SetText(StringUtils::FormatPercent(info->BreedingProb));
     Explain(*breeding->Host().Parent(),
             Loca::Get(std::string("tt_card_breeding_") + ChanceInWords(info->BreedingProb)));
 }

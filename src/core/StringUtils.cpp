@@ -36,6 +36,9 @@ std::string StringUtils::FormatNumber(float value) {
     return sign + Group(text.substr(0, mark)) + DecimalMark() + text.substr(mark + 1);
 }
 
+// …and a blank before the sign, which stays on the line of its number.
+const char* StringUtils::PercentSign() { return Separator() == "." ? "\u00A0%" : "%"; }
+
 std::string StringUtils::BytesToString(int64_t byteCount) {
     constexpr std::array Units{"B", "KB", "MB", "GB", "TB", "PB", "EB"};
     auto amount = static_cast<double>(byteCount);

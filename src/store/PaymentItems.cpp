@@ -52,7 +52,7 @@ void PaymentPackage::Show(const VOPaymentConfig& config, const std::string& with
 
 void PaymentPackage::SetBonus(int percent) {
     bonus->SetActive(percent >= 1);
-    bonusLabel->SetText("+" + std::to_string(percent) + " %");
+    bonusLabel->SetText("+" + StringUtils::FormatPercent(percent));
 }
 
 // A second tap must not buy again.
@@ -79,8 +79,9 @@ void PaymentItem::Bind(Bindings& bind) {
 
 void PaymentItem::Setup(bool hasPaidBefore) {
     const VOPaymentConfig* config = serviceStore->PaymentConfig().Find(identifier);
-    Host().SetActive(config && !config->IsProductPackage);
-    if (!Host().Active()) return;
+    const bool isShown = config && !config->IsProductPackage;
+    Host().SetActive(isShown);
+    if (!isShown) return;
 
     const Tessaly::PaymentEventPackage& event = serviceStore->CurrentPaymentAction();
     const bool getsMore = event.Type == Tessaly::PaymentEventType::coinsOnTop && config->Coins >= event.MinimumCoins;

@@ -50,6 +50,7 @@ TEST(StringUtils, WritesNumbersAsThePlayerIsUsedTo) {
     EXPECT_EQ(StringUtils::FormatNumber(-123), "-123");
     EXPECT_EQ(StringUtils::FormatNumber(INT64_MIN), "-9.223.372.036.854.775.808");
     EXPECT_EQ(StringUtils::FormatNumber(-1234.56F), "-1.234,56");
+    EXPECT_EQ(StringUtils::FormatPercent(12.5F), "12,5\u00A0%");
     EXPECT_EQ(StringUtils::BytesToString(1536), "1,5KB");
     EXPECT_EQ(StringUtils::BytesToString(1000), "1000B");
     EXPECT_EQ(StringUtils::BytesToString(1048576), "1MB");

@@ -45,7 +45,7 @@ TEST_F(GameServiceTest, ShowsWhatThePlayerHasAchievedSinceTheySignedIn) {
     EXPECT_EQ(Progress(), "20|True");
     game.TapText("Trophies");
     game.Tap("AchievementWindow/GameService");
-    game.Until("the achievement", [this] { return game.ShowsText("100 %"); });
+    game.Until("the achievement", [this] { return game.ShowsText("100%"); });
 }
 
 TEST_F(GameServiceTest, HearsOfTrophies) {

@@ -63,7 +63,7 @@ void BoosterPack::SetData(const BoosterOffer& offer) {
     const BoosterBargain& bargain = offer.Bargain;
     const bool isMore = bargain.Count >= 2;
     bonus->SetActive(isMore || bargain.Quality != offer.Price.Quality);
-    bonusLabel->SetText(isMore ? "+" + std::to_string(bargain.Count * 100 - 100) + "%" : NameOf(bargain.Quality));
+    bonusLabel->SetText(isMore ? "+" + StringUtils::FormatPercent(bargain.Count * 100 - 100) : NameOf(bargain.Quality));
     buttonLabel->SetText(ButtonText(offer));
     currency->SetShown(offer.Count == 0);
     currency->SetSpriteName(NotificationIcons::SmallIconOf(offer.Price.Kind));

@@ -45,7 +45,7 @@ void BargainNotification::ProcessData(BargainNotificationData& data) {
     contentText->SetText(shown->ReplacedDescription());
     oldPrice->SetPrice(shown->Price);
     newPrice->SetPrice(bargain.PriceOf(*shown, 1));
-    bonus->SetText("-" + StringUtils::FormatNumber(static_cast<float>(100 - 100 * bargain.Discount)) + "%");
+    bonus->SetText("-" + StringUtils::FormatPercent(static_cast<float>(100 - 100 * bargain.Discount)));
 }
 
 void BargainNotification::OnFrame(float /*gameSeconds*/) {

@@ -20,8 +20,6 @@ static const Views<SalePicture, BlackFridayNotification, SalesPaybackEntry, Sale
 
 using State = BlackFridayManager::State;
 
-static std::string Percent(int share) { return std::to_string(share) + "%"; }
-
 void SalePicture::Show(const VOBlackFriday& sale) {
     RemoteImage::Show(*Host().Get<Image>(), sale.Type.empty() ? "" : sale.Picture(file));
 }
@@ -67,9 +65,9 @@ void BlackFridayNotification::Show() {
         return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(time.Remaining() + Minute));
     };
     ShowTitle(sale.Title());
-    contentText->SetText(
-        Loca::Get(hasStarted ? "black_friday_information" : "black_friday_start_information",
-                  {{"date", dateOf(sale.StartDeltaTime)}, {"percent", Percent(sale.CurrentPayback())}}));
+    contentText->SetText(Loca::Get(
+        hasStarted ? "black_friday_information" : "black_friday_start_information",
+        {{"date", dateOf(sale.StartDeltaTime)}, {"percent", StringUtils::FormatPercent(sale.CurrentPayback())}}));
     cashBackText->SetText(Loca::Get("black_friday_cash_back_information", {{"date", dateOf(sale.StartPayDeltaTime)}}));
     cashBack->SetActive(hasStarted);
     coins->SetText(StringUtils::FormatNumber(sale.CashBack()));
@@ -88,7 +86,7 @@ void BlackFridayNotification::OnClickOpenPayment() {
 void SalesPaybackEntry::Bind(Bindings& bind) { bind("AmountLabel", amount)("PaybackLabel", payback); }
 
 void SalesPaybackEntry::SetData(const VOBlackFriday::PaybackEntry& entry) {
-    payback->SetText(Percent(entry.Payback));
+    payback->SetText(StringUtils::FormatPercent(entry.Payback));
     amount->SetText(StringUtils::FormatNumber(entry.Amount));
 }
 

@@ -4,6 +4,7 @@
 
 #include "backend/ILevel.h"
 #include "cards/LockComponent.h"
+#include "core/StringUtils.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -98,7 +99,7 @@ void EmployeeViewModel::Refresh() {
     const bool tooEarly = minLevel > Service<IUserLevelProvider>()->Level().Level;
     tooEarly && !employee->IsForFree ? lock->Show(minLevel) : lock->Hide();
     discountBanner->SetActive(percent > 0);
-    discount->SetText("-" + std::to_string(percent) + "%");
+    discount->SetText("-" + StringUtils::FormatPercent(percent));
     ToolTip::FindOrCreateToolTip(*explained).LocaKey = ToolTipOf(*employee);
     previous->SetUsable(selected > 0);
     next->SetUsable(selected + 1 < employees.size());

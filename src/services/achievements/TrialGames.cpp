@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ServiceManager.h"
+#include "core/StringUtils.h"
 #include "engine/app/Application.h"
 #include "engine/base/Contains.h"
 #include "engine/base/Log.h"
@@ -61,7 +62,7 @@ void TrialGameAchievement::SetData(const std::string& achievement) {
     const int percent = Reached(achievement);
     star->SetSpriteName(percent == 100 ? "icon_star" : "icon_star_empty");
     text->SetText(Loca::Get(KeyOf(achievement)));
-    progress->SetText(std::to_string(percent) + " %");
+    progress->SetText(StringUtils::FormatPercent(percent));
 }
 
 void TrialGamesList::ProcessData(INotificationData& /*data*/) { achievements.UpdateData(Catalogue); }
