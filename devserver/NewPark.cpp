@@ -196,7 +196,7 @@ private:
             gardener.Put("fountain", x + 6, y + 6);
             Scatter(flowers, inside, 14);
         } else if (theme == 1) {
-            Scatter(shops, inside, 5);
+            Scatter(shops, {x, y, Square - 4, Square - 4}, 5);  // They are up to three cells wide.
         } else if (theme == 2) {
             Scatter(trees, inside, 10);
         } else {
