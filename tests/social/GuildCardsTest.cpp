@@ -264,6 +264,10 @@ TEST_F(GuildCardsTest, WhatARankMayNotDoIsExplained) {
     game.TapText("More room");
     game.Tap("PurchaseButton");
     game.Until("a stable", [&] { return guilds->Guild->MaxStorage > 50; });
+    guilds->SpendTreasury({.Price = 3'000'000, .Kind = Verantis::Core::Currency::Premium}, [] { ADD_FAILURE(); });
+    game.Until("the price", [&] { return game.ShowsTextWith("This costs 3,000,000 diamonds"); });
+    game.Tap("StandardNotification/CloseButton");
+    game.UntilGone("StandardNotification");
 
     SetRank(DevServer::Rank::Junior);
     guilds->GetGuildDetail();

@@ -172,7 +172,7 @@ private:
     NotificationConfig OnContestEnded(const VOBackendNotification& notification);
     void ReloadMoney();
     bool TreasuryHolds(const VOPrice& price) const;
-    void TellTreasuryIsShort(Currency currency);
+    void TellTreasuryIsShort(const VOPrice& price);
     Task AwaitGoal();
     Task AwaitContestEnd(float seconds);
     void ReloadBonus();

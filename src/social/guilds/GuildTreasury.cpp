@@ -104,7 +104,7 @@ void GuildManager::OpenDonation() { bus->Publish(GuildPopup<GuildDonateNotificat
 // The others may have paid something in, or bought something, since the back end was asked last.
 void GuildManager::SpendTreasury(const VOPrice& price, const std::function<void()>& spend) {
     const auto decide = [=, this] {
-        if (Guild) TreasuryHolds(price) ? spend() : TellTreasuryIsShort(price.Kind);
+        if (Guild) TreasuryHolds(price) ? spend() : TellTreasuryIsShort(price);
     };
     if (TreasuryHolds(price)) return spend();
     service->getGuildDetail.Call(
@@ -115,14 +115,15 @@ bool GuildManager::TreasuryHolds(const VOPrice& price) const {
     return Guild && (price.Kind == Currency::Premium ? Guild->BalancePremium : Guild->Balance) >= price.Price;
 }
 
-void GuildManager::TellTreasuryIsShort(Currency currency) {
-    const bool premium = currency == Currency::Premium;
+void GuildManager::TellTreasuryIsShort(const VOPrice& price) {
+    const bool premium = price.Kind == Currency::Premium;
+    const int64_t balance = premium ? Guild->BalancePremium : Guild->Balance;
     const std::string text = premium ? "guild_treasury_short_premium" : "guild_treasury_short_default";
     const char* button = premium ? "alert_button_donate_premium" : "alert_button_donate_money";
     bus->Publish(Popup(this,
                        {.Title = Loca::Get(text + "_title"),
-                        .Content = Loca::Get(text + "_text"),
-                        .Icon = NotificationIcons::GetIconForCurrency(currency),
+                        .Content = Loca::Get(text + "_text", {{"price", price.Price}, {"balance", balance}}),
+                        .Icon = NotificationIcons::GetIconForCurrency(price.Kind),
                         .Closes = true},
                        {TextButton(button, [this](auto&) { OpenDonation(); })}));
 }
