@@ -24,11 +24,13 @@ int64_t Founded(World& world) {
     return Whole(shared.Read(), "founded");
 }
 
-// They play a little each day: the next level takes as many days as they have levels.
+// They play a little each day: the next level takes as many days as they have levels. No two are equally far.
 int64_t ExperienceOfNeighbour(World& world, const JsonObject& neighbour) {
     const int64_t days = std::max(int64_t{0}, world.Now() - Founded(world)) / SecondsOfDay;
     const int64_t level = Whole(neighbour, "level");
-    return ExperienceOf(level) + days * (ExperienceOf(level + 1) - ExperienceOf(level)) / level;
+    const int64_t wholeLevel = ExperienceOf(level + 1) - ExperienceOf(level);
+    const int64_t percent = Whole(neighbour, "id") * 37 % 60;
+    return ExperienceOf(level) + wholeLevel * percent / 100 + days * wholeLevel / level;
 }
 
 Profile ProfileOfNeighbour(World& world, const JsonObject& neighbour) {
