@@ -8,14 +8,15 @@
 
 namespace Verantis::Pavilo {
 
-void UseCard(Object* sender, const CardPointer& card, bool dragged) {
+void UseCard(Object* sender, const CardPointer& card, bool dragged, const CardPointer& next) {
     if (const auto special = card->GetCardInfo<SpecialCard>()) {
         special->UseSpecialCard(sender);
     } else if (card->Type == CardType::Fodder) {
         const Service<DragDropManager> manager;
         dragged ? manager->DoDragDrop(card) : manager->DoClickClick(card);
     } else {
-        const auto mode = IVivariumView::Instance ? MakeVivariumPlacement(card) : MakePlacementMode(card, dragged);
+        const auto mode =
+            IVivariumView::Instance ? MakeVivariumPlacement(card) : MakePlacementMode(card, dragged, next);
         if (mode) Service<InputManager>()->StartInputMode(mode);
         if (card->Type == CardType::Npc && !dragged) return;  // It is on its way, and in nobody's hand.
     }

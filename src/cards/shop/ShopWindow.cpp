@@ -258,8 +258,10 @@ void ShopWindow::OnSellClicked() { Service<ICardManager>()->SellCard(SelectedCar
 void ShopWindow::OnPlaceClicked() {
     const CardPointer card = SelectedCard();
     const bool isForPlaceBefore = WindowAction && WindowAction->Filter.FilterCard(*card);
+    const bool isHome = isForPlaceBefore && card->Type != CardType::EnclosureObject;
+    const CardPointer resident = isHome ? WindowAction->Resident : nullptr;
     isForPlaceBefore ? OnCloseClicked() : BaseWindow::OnCloseClicked();
-    UseCard(this, card, false);
+    UseCard(this, card, false, resident);
 }
 
 void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {

@@ -65,7 +65,7 @@ int FirstSold(const CardFilter& filter) {
 
 }  // namespace
 
-std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged) {
+std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged, const CardPointer& next) {
     if (card->Type == CardType::Npc) {  // Characters walk in by themselves.
         Service<NpcManager>()->Spawn(card);
         return nullptr;
@@ -76,7 +76,9 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
             return std::make_shared<EnclosureExtensionPlacementInputMode>(card, dragged);
         }
         if (const GameEntityPointer entity = NewEntity(*card)) {
-            return std::make_shared<CardPlacementInputMode>(card, entity, dragged, !dragged);
+            const auto mode = std::make_shared<CardPlacementInputMode>(card, entity, dragged, !dragged);
+            mode->Then(next);
+            return mode;
         }
     } catch (const std::out_of_range& missing) {
         Logger::Log("[Placement]" + std::string(missing.what()), LogLevel::Warning);
@@ -218,16 +220,16 @@ void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAct
     };
     const auto build = [owned, look, homeless = card](INotification&) {
         look();
-        const auto mode = MakePlacementMode(owned, false);
+        const auto mode = MakePlacementMode(owned, false, homeless);
         if (!mode) return;
-        if (auto* home = dynamic_cast<CardPlacementInputMode*>(mode.get())) home->Then(homeless);
         Service<InputManager>()->StartInputMode(mode);
         Service<IMessageBus>()->Publish(CardSelectedMessage(mode.get(), owned));
     };
-    const auto toShop = [shop, look](INotification&) {
+    const auto toShop = [shop, look, homeless = card](INotification&) {
         look();
-        Service<IMessageBus>()->Publish(
-            OpenWindow<ShopWindow>(Service<InputManager>(), std::make_shared<ShopWindowAction>(shop)));
+        const auto action = std::make_shared<ShopWindowAction>(shop);
+        action->Resident = homeless;
+        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(Service<InputManager>(), action));
     };
     const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
     bus.Publish(Popup(this,

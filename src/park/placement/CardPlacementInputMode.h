@@ -12,8 +12,9 @@ class ShopWindowAction;
 
 // The mode that places a card: an object, paths, or what extends an enclosure. Null for cards
 // that place nothing, and for characters, who come at once. Dragged: the card is under a finger, which goes on to hold
-// the object.
-std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged);
+// the object. Next: follows in place of another copy.
+std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged,
+                                                 const CardPointer& next = nullptr);
 
 // The cells of the last two placements of a card: a row goes on in its direction.
 struct PreviousCells {
@@ -34,7 +35,7 @@ public:
     void Confirm() override;
     void Commit() override;
     void Cancel() override;
-    void Then(const CardPointer& other) { next = other; }  // In place of another copy.
+    void Then(const CardPointer& other) { next = other; }
 
 protected:
     void Rollback() override;

@@ -70,6 +70,11 @@ TEST_F(PlacementTest, TheLastCopyIsTheLastWhateverArrivesMeanwhile) {
 class EmptyPark : public PlacingPlayer {
 protected:
     EmptyPark() : PlacingPlayer("empty") {}
+
+    bool IsHeld(const std::string& card) {
+        const auto* mode = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
+        return mode && mode->CardId() == Card(card)->Id;
+    }
 };
 
 TEST_F(EmptyPark, WhatServesAnEnclosureComesUpInOneThatItSuits) {
@@ -531,16 +536,30 @@ TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {
     game.Until("room for it", [&] { return mammoth->CanConfirm(); });
 }
 
+TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBoughtForIt) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"zebra"}); });
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.TapText("To the shop");
+    game.UntilShown("ShopWindow");
+    game.Wait(1);
+    game.Tap("ButtonBuy");
+    game.Tap("BuyCardNotification/PopupButton");
+    game.Until("the enclosure", [this] { return Card("enc_savanna_small")->Count() > 0; });
+    game.Wait(1);
+    game.Tap("ButtonPlace");
+    game.UntilGone("ShopWindow");
+    Hold({60, 60});
+    Confirm();
+    game.Until("the zebra's turn", [&] { return IsHeld("zebra"); });
+}
+
 TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBuiltForIt) {
     Begin(MakePlacementMode(Card("zebra"), false));
     game.TapText("Build it");
     game.UntilGone("StandardNotification");
     Hold({60, 60});
     Confirm();
-    game.Until("the zebra's turn", [&] {
-        const auto* mode = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
-        return mode && mode->CardId() == Card("zebra")->Id;
-    });
+    game.Until("the zebra's turn", [&] { return IsHeld("zebra"); });
     game.Wait(1);
     Confirm();
     game.Until("the answer", [this] { return !IsWaiting(); });
