@@ -271,7 +271,6 @@ TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
     });
 }
 
-// The key says nothing to the back end, which has booked them: they come again with the next start.
 TEST_F(FriendCardTest, PresentsAreThereWhenTheBackKeyClosesTheirPopup) {
     const int before = CountOf(501);
     const auto give = [&](NotificationType type, const char* parameters, const char* popup) {

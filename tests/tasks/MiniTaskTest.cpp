@@ -32,6 +32,12 @@ TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
     EXPECT_EQ(tasks.size(), 3U) << "Another one has taken its place.";
     EXPECT_NE(tasks.front(), feeding);
     game.UntilShown("MiniTaskFinishedNotification");
+    EXPECT_FALSE(game.Shows("PopupOverlay")) << "The player goes on.";
+    game.Press(Engine::Key::Escape);
+    game.UntilShown("StandardNotification/PopupButton");
+    EXPECT_FALSE(game.Shows("MiniTaskFinishedNotification"));
+    game.ClosePopup();
+    game.UntilShown("MiniTaskFinishedNotification");
     game.Tap("MiniTaskFinishedNotification/Trophy");
     game.UntilShown("AchievementWindow");
 }

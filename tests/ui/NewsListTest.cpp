@@ -59,6 +59,8 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
 
     Tell({{DailyBooster, {}}});
     game.UntilShown("DailyBoosterBackendNotification");
+    game.Press(Engine::Key::Escape);
+    game.Until("this to be read, too", [&] { return Unread().empty(); });
 }
 
 TEST_F(NewsListTest, TellsTogetherWhoHasGrownUpMeanwhile) {

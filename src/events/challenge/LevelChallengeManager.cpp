@@ -46,16 +46,22 @@ void LevelChallengeManager::Receive(const Json& answer) {
     Announce();
 }
 
+static constexpr const char* Announced = "level_challenge_announced";
+
+static std::string NameOf(const VOLevelChallenge& challenge) {
+    return std::to_string(challenge.Id) + "/" + std::to_string(challenge.TargetLevel);
+}
+
 // Each challenge shows itself once; afterwards its button leads there.
 void LevelChallengeManager::Announce() {
     constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
-    const std::string name = std::to_string(challenge->Id) + "/" + std::to_string(challenge->TargetLevel);
-    if (challenge->IsOpen() && MayAnnounceOnce("level_challenge_announced", name)) ShowChallenge(SecondsForNews);
+    if (challenge->IsOpen() && MayAnnounceOnce(Announced, NameOf(*challenge))) ShowChallenge(SecondsForNews);
 }
 
 void LevelChallengeManager::ShowChallenge(double delay) {
     const auto data = std::make_shared<INotificationData>();
     if (delay > 0) data->Priority = PopupPriority::PriorityBuffs;  // Nobody has asked for it.
+    if (delay <= 0 && challenge) RememberAnnounced(Announced, NameOf(*challenge));
     ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(delay);
     bus->Publish(popup);

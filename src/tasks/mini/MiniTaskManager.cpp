@@ -173,10 +173,10 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->IsAnswer = true;
     data->ClosesAfter = 4;
     data->AdditionalData = {PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0)};
-    data->Achievement = InTutorial() ? nullptr : GetAchievementForMiniTask(task);
     const NotificationButtons buttons{{TextButton("alert_button_ok")}};
-    bus->Publish(data->Achievement ? Popup<MiniTaskFinishedNotification>(this, data, buttons)
-                                   : Popup<StandardNotification>(this, data, buttons));
+    if (InTutorial()) return bus->Publish(Popup<StandardNotification>(this, data, buttons));
+    data->Achievement = GetAchievementForMiniTask(task);
+    bus->Publish(Popup<MiniTaskFinishedNotification>(this, data, buttons));
 }
 
 // --- Achievements like it

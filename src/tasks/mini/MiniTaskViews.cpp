@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/StringUtils.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -14,7 +15,7 @@
 #include "ui/parts/LightChaserComponent.h"
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/TutorialButton.h"
-#include "ui/popups/StandardContent.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -23,7 +24,8 @@ static const Views<MiniTaskViewModel, MiniTaskBarViewModel, MiniTaskFinishedNoti
 // --- A task
 
 void MiniTaskViewModel::Bind(Bindings& bind) {
-    bind("Icon", icon)("IconButton", iconButton)("TaskInfo", taskInfo)("TaskLabel", taskLabel);
+    bind("Icon", icon)("IconButton", iconButton)("TaskInfo", taskInfo)("TaskLabel", taskLabel)("Experience",
+                                                                                               experience);
 }
 
 void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
@@ -35,6 +37,7 @@ void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
     taskInfo->Id = "MiniTaskDesc" + name;
     if (!task) return;
     icon->SetSpriteName(task->TaskTemplate->GetSmallSpriteName());
+    experience->SetText(StringUtils::FormatNumber(task->TaskTemplate->Xp));
     RefreshLabel();
 }
 
@@ -102,6 +105,10 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
     for (const Ref<MiniTaskViewModel>& entry : entries) {
         entry->SetTaskInfoVisible(entry == selected && !entry->TaskInfoVisible());
     }
+    constexpr float LongEnough = 6;
+    StopTasks("HideInfo");
+    After(
+        LongEnough, [this] { ShowInfoOf(""); }, "HideInfo");
 }
 
 void MiniTaskBarViewModel::OnTaskDescriptionClicked(SceneObject& control) {
@@ -113,17 +120,23 @@ void MiniTaskBarViewModel::OnTaskDescriptionClicked(SceneObject& control) {
 // --- One is done
 
 void MiniTaskFinishedNotification::Bind(Bindings& bind) {
-    bind("Content", content)("AchievementTitle", achievementTitle)("Trophy", trophy);
-    bind("AchievementProgress", achievementProgress);
+    bind("Content", content)("Experience", experience)("Icon", icon)("Trophy", trophy);
+    bind("Achievement", achievementButton)("AchievementProgress", achievementProgress);
     bind("OnPopupDataClicked", &MiniTaskFinishedNotification::OnPopupDataClicked);
 }
 
+void MiniTaskFinishedNotification::Init() {
+    Listen<WindowOpenedMessage>([this](const auto&) { CloseInstant(); });
+}
+
 void MiniTaskFinishedNotification::ProcessData(MiniTaskFinishedNotificationData& data) {
-    content->SetData(data);
+    content->SetText(data.Content);
+    experience->SetText(data.AdditionalData.empty() ? "" : data.AdditionalData.front().Value);
+    icon->SetSpriteName(data.Icon);
     achievement = data.Achievement;
-    achievementTitle->SetText(achievement ? achievement->Template->Title() : "");
-    trophy->SetSpriteName(achievement ? achievement->Template->Trophy() : "");
+    achievementButton->SetActive(achievement && achievement->Task);
     if (!achievement || !achievement->Task) return;
+    trophy->SetSpriteName(achievement->Template->Trophy());
     achievementProgress->SetProgress(achievement->Task->ProgressPercent());
     achievementProgress->SetText(achievement->Task->ProgressText());
 }
@@ -138,9 +151,9 @@ void MiniTaskFinishedNotification::OnPopupDataClicked() {
 
 std::shared_ptr<INotificationData> MiniTaskFinishedNotification::ExampleData() const {
     auto data = std::make_shared<MiniTaskFinishedNotificationData>();
-    data->SubTitle = Loca::Get("popup_taks_done_text");
-    data->Content = Loca::Get("loading_screen_tipp_1");
-    data->Icon = "success";
+    data->Content = TaskUtils::GetTaskText("feed", "feed:5");
+    data->Icon = "feed";
+    data->AdditionalData = {PopupDisplayData::Experience(15)};
     const auto& all = Service<IAchievementManager>()->GetUserAchievements();
     if (!all.empty()) data->Achievement = all.front();
     return data;

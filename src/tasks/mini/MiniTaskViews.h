@@ -8,10 +8,6 @@
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/Popups.h"
 
-namespace Verantis::Core {
-class StandardContent;
-}  // namespace Verantis::Core
-
 namespace Verantis::Pavilo {
 
 class TutorialButton;
@@ -30,7 +26,7 @@ private:
     UserMiniTaskPointer task;
     Ref<Image> icon;
     Ref<TutorialButton> iconButton, taskInfo;
-    Ref<Label> taskLabel;
+    Ref<Label> taskLabel, experience;
 };
 
 class MiniTaskBarViewModel : public ViewModelBehavior {
@@ -55,11 +51,17 @@ private:
 
 class MiniTaskFinishedNotificationData : public INotificationData {
 public:
-    UserAchievementPointer Achievement;  // That the task has brought nearer.
+    bool ShowWhenWindowOpen() const override { return false; }
+    UserAchievementPointer Achievement;  // That the task has brought nearer. Null: there is none.
 };
 
+// There are many of these tasks, so their praise doesn't keep the player from the next.
 class MiniTaskFinishedNotification : public AbstractNotification<MiniTaskFinishedNotificationData> {
 public:
+    static constexpr const char* Frame = "BannerFrame";
+    float Delay() const override { return 0.6F; }  // A new level that the task has brought comes first.
+    bool CoversPark() const override { return false; }
+    void Init() override;
     void Bind(Bindings& bind) override;
     std::shared_ptr<INotificationData> ExampleData() const override;
 
@@ -69,9 +71,9 @@ protected:
 private:
     void OnPopupDataClicked();
     UserAchievementPointer achievement;
-    Ref<StandardContent> content;
-    Ref<Label> achievementTitle;
-    Ref<Image> trophy;
+    Ref<Label> content, experience;
+    Ref<Image> icon, trophy;
+    Ref<SceneObject> achievementButton;
     Ref<ProgressBarWithText> achievementProgress;
 };
 

@@ -85,7 +85,7 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     After(newData->ClosesAfter, [this, shown] {
         if (shown != showing) return;
         Close();
-        bus->Publish(ShieldTapsMessage(this));  // The player may be about to press its button.
+        if (CoversPark()) bus->Publish(ShieldTapsMessage(this));  // The player may be about to press its button.
     });
 }
 

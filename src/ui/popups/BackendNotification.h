@@ -19,8 +19,7 @@ public:
     std::vector<VOBackendNotification> BackendData;
 };
 
-// The base of popups that tell news from the back end: closing one reports it as fetched. The device's back key does
-// not, so the player sees it again after the next start.
+// The base of popups that tell news from the back end. However the player closes one, they have read it.
 template <class T = BackendNotificationData>
 class BackendNotification : public AbstractNotification<T> {
 public:
@@ -31,6 +30,7 @@ public:
     }
 
 protected:
+    void OnCloseMessage() override { Close(); }
     virtual void SetFetched() { Service<IBackendNotificationManager>()->SetNotificationFetched(id); }
     void ProcessData(T& data) override { id = data.Id; }
 

@@ -37,6 +37,7 @@ public:
     std::shared_ptr<INotificationData> ExampleData() const override;
 
 protected:
+    void OnCloseMessage() override { Close(); }
     void ProcessData(NewsListData& data) override;
 
 private:

@@ -28,6 +28,13 @@ constexpr double AfterPopup = 8;
 constexpr double AfterNews = 20;
 constexpr double LongestWait = 10;  // Of somebody else.
 
+bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
+    const INotificationData& told = *news.Config.Data;
+    const INotificationData& asked = *answer.Config.Data;
+    return news.Id == 0 && told.IsNews() && news.Config.Type == answer.Config.Type && told.Title == asked.Title &&
+           told.Content == asked.Content;
+}
+
 }  // namespace
 
 static const Views<PopupManager> knownPopupManager;
@@ -62,7 +69,7 @@ void PopupManager::Forget() {
     knownIds.clear();
     inOwnPark = true;
     if (active) CloseCurrentPopup();
-    lastTap = quietUntil = LongAgo;
+    lastTap = quietUntil = watchesUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -74,10 +81,21 @@ void PopupManager::Forget() {
 void PopupManager::Request(const ShowPopupMessage& message) {
     if (message.Id != 0 && !knownIds.insert(message.Id).second) return;
     Need(message.Config.Data.get());
+    // The player has opened what was about to be announced.
+    if (!message.Config.Data->IsNews())
+        std::erase_if(queue, [&](const auto& news) { return ShowsSame(news, message); });
     queue.push_back(message);
     queue.back().DueTime = std::max(message.DueTime, RealTime());
     if (!active) return ShowNextFromQueue();
-    if (message.Interrupts) Interrupt();
+    if (MakesRoomFor(message)) Interrupt();
+}
+
+// What answers the player comes at once while they go on below a praise.
+bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
+    if (message.Interrupts) return true;
+    const auto* popup = dynamic_cast<const INotification*>(active->View.Get());
+    const bool isAnother = message.Config.Type != active->Request.Config.Type;
+    return popup && !popup->CoversPark() && isAnother && !message.Config.Data->IsNews() && message.Delay() <= 0;
 }
 
 // What came while a friend's park was loading would lead to the player's own things: it waits until they are at home.
@@ -128,16 +146,17 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (!inOwnPark) return data.ShowInForeignPark;
     if (data.IsNews()) return IsTimeFor(request);
+    if (data.ClosesAfter > 0 && RealTime() < watchesUntil) return false;
     return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
 }
 
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     if (isLoading) return false;
-    if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) return true;
-    return PlayerRests(AfterTap) && RealTime() >= quietUntil;
+    if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) return !handsAreFull;
+    return PlayerRests(AfterTap) && RealTime() >= std::max(quietUntil, watchesUntil);
 }
 
-void PopupManager::LetWatch(double seconds) { quietUntil = std::max(quietUntil, RealTime() + seconds); }
+void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }
 
 bool PopupManager::PlayerRests(double seconds) const {
     return !handsAreFull && !Navigator::IsWindowOpen() && RealTime() >= lastTap + seconds;
@@ -165,9 +184,11 @@ void PopupManager::ShowLate() {
 }
 
 void PopupManager::Show(View& view, const NotificationConfig& config) {
-    modalOverlay->SetShown(true);
-    bus->Publish(ShieldTapsMessage(this));
-    Need(Input::Current()).SetFocus(nullptr);  // Nobody sees what they write into a window below it.
+    if (dynamic_cast<INotification&>(view).CoversPark()) {
+        modalOverlay->SetShown(true);
+        bus->Publish(ShieldTapsMessage(this));
+        Need(Input::Current()).SetFocus(nullptr);  // Nobody sees what they write into a window below it.
+    }
     try {
         view.Host().SetActive(true);
         if (!dynamic_cast<ViewModelBehavior&>(view).IsInitialized()) return CloseCurrentPopup();  // Logged already.

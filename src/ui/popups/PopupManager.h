@@ -13,7 +13,8 @@ namespace Verantis::Core {
 // Queues the requests for popups and shows one at a time. Who comes when:
 //
 // What answers the player comes first and at once, whatever else they do. News come one after the other, while the
-// player rests in the park or when a window closes; where somebody waits for an answer, some seconds later at the most.
+// player rests in the park or when a window closes; where somebody waits for an answer, some seconds later at the most,
+// but not into full hands.
 //
 // Popups that close tell it.
 class PopupManager : public ViewModelBehavior {
@@ -26,7 +27,8 @@ public:
     bool HasNext() const;                    // Soon, as long as the player stays where they are.
     bool PlayerRests(double seconds) const;  // So long without a tap, in the park, with empty hands.
     bool IsOverlayShown() const;
-    void LetWatch(double seconds);  // News wait until the player has seen what happens on the screen.
+    // News and what closes by itself wait until the player has seen what happens on the screen.
+    void LetWatch(double seconds);
     void SetHandsAreFull(bool value) { handsAreFull = value; }  // News wait until the player has placed what they hold.
 
     void Bind(Bindings& bind) override;
@@ -44,6 +46,7 @@ private:
 
     void Request(const ShowPopupMessage& message);
     void Follow(bool isOwnPark);
+    bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
     void ShowNextFromQueue();
     bool Fits(const ShowPopupMessage& request) const;
@@ -63,6 +66,7 @@ private:
     // On the real-time clock:
     double lastTap = LongAgo;     // Unless a window or popup has closed since.
     double quietUntil = LongAgo;  // The player has just read something.
+    double watchesUntil = LongAgo;
 };
 
 }  // namespace Verantis::Core

@@ -149,6 +149,7 @@ public:
     virtual bool Closing() const { return false; }
     virtual void AddButtons(const NotificationButtons& buttons) = 0;
     virtual float Delay() const = 0;                      // Seconds before it appears.
+    virtual bool CoversPark() const { return true; }      // Otherwise the player goes on while it is there.
     virtual bool CanBeDismissed() const { return true; }  // By the device's back key: otherwise it needs an answer.
 };
 

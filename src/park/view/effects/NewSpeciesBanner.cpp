@@ -14,10 +14,13 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<NewSpeciesBanner> knownNewSpeciesBanner;
+
+constexpr float LongEnough = 4;  // Seconds.
 
 void NewSpeciesBanner::Bind(Bindings& bind) { bind("Content", content)("Picture", picture)("Name", name); }
 
@@ -49,11 +52,11 @@ bool NewSpeciesBanner::IsNew(const AnimalDataProvider& animal, const VOCard& car
     });
 }
 
-// While a popup covers it, it waits.
+// It waits for an end of whatever else the player looks at.
 void NewSpeciesBanner::OnFrame(float gameSeconds) {
-    constexpr float LongEnough = 4;
+    if (newcomers.empty()) return;
     const PopupManager* popups = PopupManager::Instance();
-    if (newcomers.empty() || (popups && popups->HasOpenPopup())) return;
+    if (Navigator::IsWindowOpen() || (popups && popups->HasOpenPopup())) return content->SetActive(false);
     if (!content->Active()) return Show(newcomers.front());
     shownFor += gameSeconds;
     if (shownFor < LongEnough) return;
@@ -63,6 +66,7 @@ void NewSpeciesBanner::OnFrame(float gameSeconds) {
 
 void NewSpeciesBanner::Show(const CardPointer& card) {
     shownFor = 0;
+    if (auto* popups = PopupManager::Instance()) popups->LetWatch(LongEnough);
     picture->SetCard(card);
     name->SetText(card->Translation());
     content->SetActive(true);
