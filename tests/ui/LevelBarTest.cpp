@@ -24,4 +24,16 @@ TEST(LevelBar, ShowsTheWayToTheNextLevel) {
         EXPECT_EQ(fill.FillAmount, expected);
     }
     EXPECT_EQ(object.FindBelow("CurrentLevel")->Get<Engine::Label>()->Text(), "2");
+
+    bar.UpdateLevel({2, 100, 100, 200});
+    const auto first = bar.Expect(30);
+    const auto second = bar.Expect(20);
+    first();
+    EXPECT_FLOAT_EQ(fill.FillAmount, 0.3F) << "as soon as the star has landed";
+    bar.UpdateLevel({2, 130, 100, 200});
+    EXPECT_FLOAT_EQ(fill.FillAmount, 0.3F) << "now the back end has booked it";
+    second();
+    EXPECT_FLOAT_EQ(fill.FillAmount, 0.5F);
+    application.Step(11);
+    EXPECT_FLOAT_EQ(fill.FillAmount, 0.3F) << "the back end has refused it";
 }

@@ -149,7 +149,9 @@ void NpcManager::ActionDone(const ExecutionBatchResult& result) {
     const int experience = result.GrantedXp ? result.GrantedXp->XpGranted : 0;
     if (experience == 0) return;
     Start(RunAfter(Seconds(Glide), [this, experience] {
-        bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, Entrance, experience));
+        ShowEffectMessage gain(this, EffectType::XpGainEffect, Entrance, experience);
+        gain.IsBooked = true;
+        bus->Publish(gain);
     }));
 }
 

@@ -39,6 +39,7 @@ struct ShowEffectMessage : MessageBase {
     std::string Text;                // In place of the number.
     float Delay = 0;                 // Seconds.
     std::optional<Vector3> Place;    // A point of the interface, for what happens there.
+    bool IsBooked = false;           // The back end has told of the gain already, so its counter knows it.
 };
 
 // Small effects are shown while nothing covers the park.

@@ -124,7 +124,9 @@ void ParkObjectDataProvider::ActionDone(const ExecutionBatchResult& result) {
     if (!result.Action.starts_with("create")) return;
     confirmedPlace = RecordedPlace();
     if (!result.GrantedXp || result.GrantedXp->XpGranted == 0) return;
-    Publish(ShowEffectMessage(this, EffectType::XpGainEffect, {data->CellX, data->CellY}, result.GrantedXp->XpGranted));
+    ShowEffectMessage gain(this, EffectType::XpGainEffect, {data->CellX, data->CellY}, result.GrantedXp->XpGranted);
+    gain.IsBooked = true;
+    Publish(gain);
 }
 
 void ParkObjectDataProvider::ActionFailed(const ExecutionBatchResult& result) {

@@ -4,6 +4,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/StringUtils.h"
+#include "engine/app/Application.h"
 #include "engine/data/Random.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Particles.h"
@@ -37,6 +38,11 @@ template <class Counter>
 std::optional<Vector3> PlaceOf(const Scene& scene) {
     const Counter* counter = scene.FindComponent<Counter>();
     return counter ? std::optional(counter->Host().Position()) : std::nullopt;
+}
+
+std::function<void()> CountOnArrival(const ShowEffectMessage& experience) {
+    auto* bar = Application::Current().Scene.FindComponent<LevelBar>();
+    return bar && !experience.IsBooked ? bar->Expect(experience.Amount) : std::function<void()>();
 }
 
 }  // namespace
@@ -79,7 +85,7 @@ void EffectManager::Show(const ShowEffectMessage& message) {
     switch (message.Effect) {
         case EffectType::XpGainEffect:
         case EffectType::XpGainVivariumEffect:
-            return Fly(*start, FindSprite("xp_full"), amount, PlaceOf<LevelBar>(InScene()));
+            return Fly(*start, FindSprite("xp_full"), amount, PlaceOf<LevelBar>(InScene()), CountOnArrival(message));
         case EffectType::MoneyGainEffect:
             return Fly(*start, FindSprite("icon_money"), amount, PlaceOf<BalanceWidget>(InScene()));
         case EffectType::EventCurrencyEffect:
@@ -135,8 +141,8 @@ void EffectManager::Sparkle(Vector3 place, float delay) {
 
 // --- Flying
 
-void EffectManager::Fly(Vector3 from, const SpritePointer& icon, const std::string& text,
-                        std::optional<Vector3> target) {
+void EffectManager::Fly(Vector3 from, const SpritePointer& icon, const std::string& text, std::optional<Vector3> target,
+                        const std::function<void()>& arrived) {
     SceneObject& flying = gainEffect.Instantiate<Widget>(Host()).Host();
     flying.GetBelow<Image>()->SetSprite(icon);
     flying.GetBelow<Image>()->SetShown(icon != nullptr);
@@ -149,12 +155,12 @@ void EffectManager::Fly(Vector3 from, const SpritePointer& icon, const std::stri
     const Vector3 goal = target.value_or(flying.Position() + Vector3{0, 0.4F, 0});
     TweenFrom(flying, TweenProperty::Scale, {0.5F, 0.5F, 1}, {.Duration = 0.3F});
     MoveBy(flying, {target ? side : 0, 0.2F, 0},
-           {.Duration = 0.4F, .Delay = 0.1F, .Shape = Ease::ElasticOut, .Then = [this, &flying, goal] {
-                FlyOn(flying, goal);
+           {.Duration = 0.4F, .Delay = 0.1F, .Shape = Ease::ElasticOut, .Then = [=, this, &flying] {
+                FlyOn(flying, goal, arrived);
             }});
 }
 
-void EffectManager::FlyOn(SceneObject& flying, Vector3 target) {
+void EffectManager::FlyOn(SceneObject& flying, Vector3 target, const std::function<void()>& arrived) {
     const Vector3 start = flying.Position();
     Vector3 middle = (start + target) * 0.5F;
     middle.x += GameRandom().Between(-0.3F, 0.3F);
@@ -162,7 +168,8 @@ void EffectManager::FlyOn(SceneObject& flying, Vector3 target) {
         TweenTo(flying, TweenProperty::Scale, {0, 0, 1},
                 {.Duration = 0.1F, .Shape = Ease::QuadraticIn, .Then = [&flying] { flying.Destroy(); }});
     };
-    const auto arrive = [&flying, vanish] {
+    const auto arrive = [&flying, vanish, arrived] {
+        if (arrived) arrived();
         Shake(flying, {0, 0, 30}, {.Duration = 0.2F});
         TweenTo(flying, TweenProperty::Scale, {1.3F, 1.3F, 1},
                 {.Duration = 0.2F, .Shape = Ease::BounceOut, .Then = vanish});

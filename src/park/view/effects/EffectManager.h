@@ -24,8 +24,9 @@ private:
     Vector3 PlaceIn(const IVivariumView& tank) const;
     void Sparkle(Vector3 place, float delay);
     // From a place on the screen to one of the counters, or just upwards.
-    void Fly(Vector3 from, const SpritePointer& icon, const std::string& text, std::optional<Vector3> target);
-    void FlyOn(SceneObject& flying, Vector3 target);
+    void Fly(Vector3 from, const SpritePointer& icon, const std::string& text, std::optional<Vector3> target,
+             const std::function<void()>& arrived = {});
+    void FlyOn(SceneObject& flying, Vector3 target, const std::function<void()>& arrived);
     void ShowText(const ShowScrollingUITextMessage& message);
     void TellOfRefusal(const ActionRefusedMessage& message);
     bool IsParkCovered() const;
