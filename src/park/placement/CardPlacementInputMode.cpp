@@ -37,6 +37,10 @@ GameEntityPointer NewEntity(const VOCard& card) {
     return Service<IFactoryManager>()->CreateNewEntityFromCard(card.Id, card.Type);
 }
 
+std::vector<EnclosureContainerModule*> EnclosuresAround(const GameEntity& entity) {
+    return entity.EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
+}
+
 constexpr double InView = 10;  // Cells from the middle of the screen.
 
 // One of its own cells, whatever its shape.
@@ -167,6 +171,7 @@ void CardPlacementInputMode::FindPlace() {
         if (!isFirst && CheckCell(anchor + beside)) return;
     }
     if (FindHome() || FindGround(anchor)) return;
+    if (previous.Last && LacksHome()) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
     MoveTo(anchor);
     Renew();
     offersEnclosure = IsDragged();
@@ -180,15 +185,20 @@ void CardPlacementInputMode::SetDown(bool down, Cell cell) {
     if (!down && std::exchange(offersEnclosure, false)) OfferEnclosure();
 }
 
+bool CardPlacementInputMode::LacksHome() const {
+    if (!entity->HasModule<AnimalDataProvider>()) return false;
+    return std::ranges::none_of(EnclosuresAround(*entity),
+                                [this](const auto* home) { return home->ValidEnclosureCheck(*entity); });
+}
+
 // An animal that nobody can take in needs a new enclosure first, or a larger one.
 void CardPlacementInputMode::OfferEnclosure() {
-    const auto* animal = entity->GetModule<AnimalDataProvider>();
-    if (!animal) return;
-    const auto homes = entity->EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
-    if (std::ranges::any_of(homes, [&](const auto* home) { return home->ValidEnclosureCheck(*entity); })) return;
+    if (!LacksHome()) return;
+    const auto homes = EnclosuresAround(*entity);
     const auto small = std::ranges::find_if(homes, [&](const auto* home) { return home->IsOnlyTooSmall(*entity); });
     if (small != homes.end()) return OfferExtension(**small);
-    const int category = CardUtils::GetDefaultEnclosureCategoryForAnimal(animal->Template());
+    const int category =
+        CardUtils::GetDefaultEnclosureCategoryForAnimal(Need(entity->GetModule<AnimalDataProvider>()).Template());
     const CardFilter enclosures(CardType::Enclosure | CardType::EnclosureBuilding, category);
     const auto cards = Service<ICardManager>()->GetUserCards();
     const auto found = std::ranges::find_if(cards, [&](const CardPointer& owned) {

@@ -45,6 +45,7 @@ private:
     bool CheckCell(Cell cell);
     bool FindHome();
     bool FindGround(Cell from);
+    bool LacksHome() const;
     void OfferEnclosure();
     void OfferExtension(const EnclosureContainerModule& home);
     void Offer(const CardPointer& owned, const ShopWindowAction& shop, const NotPlacableReason& reason,

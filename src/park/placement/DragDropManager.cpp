@@ -1,7 +1,11 @@
 #include "park/placement/DragDropManager.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "cards/CardImage.h"
+#include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/widgets/Input.h"
@@ -9,18 +13,41 @@
 #include "park/model/IInstanceManager.h"
 #include "park/objects/ChargeModule.h"
 #include "park/placement/PlacementMessages.h"
-#include "park/view/effects/FloatingTexts.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
+
+class ShopWindow;
 
 static const Offer<DragDropManager> offerDragDropManager;
 static const Views<DragDropCursor> knownDragDropManager;
 
-void DragDropManager::DoDragDrop(const CardPointer& card) {
-    input->StartInputMode(std::make_shared<DragDropInputMode>(bus, card, true));
+static std::vector<ChargeModule*> AllThatRunEmpty() {
+    const auto& park = *Service<IInstanceManager>()->Current().EntityManager;
+    return park.GetModules<ChargeModule>(GameEntityType::EnclosureObjects);
 }
-void DragDropManager::DoClickClick(const CardPointer& card) {
-    input->StartInputMode(std::make_shared<DragDropInputMode>(bus, card, false));
+
+void DragDropManager::DoDragDrop(const CardPointer& card) { Begin(card, true); }
+void DragDropManager::DoClickClick(const CardPointer& card) { Begin(card, false); }
+
+// Where nothing takes it, the park can't show what it is for.
+void DragDropManager::Begin(const CardPointer& card, bool dragged) {
+    const std::vector<ChargeModule*> places = AllThatRunEmpty();
+    if (std::ranges::any_of(places, &ChargeModule::IsChargeable)) {
+        return input->StartInputMode(std::make_shared<DragDropInputMode>(bus, card, dragged));
+    }
+    const auto toShop = [this](INotification&) {
+        const auto action = std::make_shared<ShopWindowAction>(CardFilter(CardType::EnclosureObject));
+        bus->Publish(OpenWindow<ShopWindow>(this, action));
+    };
+    std::vector buttons{TextButton("alert_button_ok")};
+    if (places.empty())
+        buttons = {TextButton("alert_button_yes_goto_shop", toShop), TextButton("alert_button_not_now")};
+    bus->Publish(Popup(this,
+                       {.Title = card->Translation(),
+                        .Content = Loca::Get(places.empty() ? "fodder_has_no_place" : "fodder_is_not_needed"),
+                        .Picture = [card](Image& image) { CardImage::Show(image, card); }},
+                       buttons));
 }
 
 // --- The mode
@@ -33,13 +60,6 @@ void DragDropInputMode::Start() {
         if (module && module->IsChargeable()) arrows.GoodEntities.push_back(entity);
     }
     bus.Publish(arrows);
-    isNeeded = !arrows.GoodEntities.empty();
-}
-
-// Without arrows nobody knows what to do with it.
-void DragDropInputMode::SetStartPosition(Cell middleOfView) {
-    if (dragged || isNeeded) return;
-    bus.Publish(ShowScrollingMessageMessage(this, "placement_nothing_to_fill", Color{1, 1, 1, 1}, middleOfView));
 }
 
 // Who puts it back among the cards means nothing that lies below them.

@@ -16,6 +16,8 @@ public:
     void DoClickClick(const CardPointer& card);  // The next tap drops it.
 
 private:
+    void Begin(const CardPointer& card, bool dragged);
+
     InputManager* const input;
     IMessageBus* const bus;
 };
@@ -30,7 +32,6 @@ public:
     bool IsDragged() const { return dragged; }
 
     void Start() override;
-    void SetStartPosition(Cell middleOfView) override;
     void Confirm() override { Clear(); }
     void Commit() override { Clear(); }
     void Cancel() override { Clear(); }
@@ -45,7 +46,6 @@ private:
     IMessageBus& bus;
     const CardPointer card;
     const bool dragged;
-    bool isNeeded = false;  // Somewhere.
 };
 
 // What is about to be dropped, under the finger.

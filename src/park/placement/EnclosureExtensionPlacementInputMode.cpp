@@ -52,7 +52,7 @@ void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
     for (const GameEntityPointer& other : OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
         if (dragged || !other->Spatial->Occupies(middleOfView) || !IsExtendable(*other)) continue;
         lastOne = other;  // "Enlarge" in its menu means no other one.
-        if (!FindPlaceBeside(*other)) ShowReason();
+        if (!FindPlaceBeside(*other, middleOfView)) ShowReason();
         return;
     }
     ShowAt(middleOfView);
@@ -65,23 +65,30 @@ bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
     std::erase_if(enclosures, [this](const auto& other) { return !IsExtendable(*other); });
     std::ranges::stable_sort(enclosures, {},
                              [from](const auto& other) { return from.DistanceSquared(other->Spatial->Anchor()); });
-    return std::ranges::any_of(enclosures, [this](const auto& other) { return FindPlaceBeside(*other); });
+    return std::ranges::any_of(enclosures, [&](const auto& other) { return FindPlaceBeside(*other, from); });
 }
 
-bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& other) {
+// On the nearest side that is free. False: none is, and the piece shows it on the nearest one.
+bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& other, Cell from) {
     Detach();
     const CellSet cells = other.Spatial->OccupiedCells();
+    std::vector<Cell> places;
     for (const Cell cell : cells) {
         if (!SameRaster(cell, other.Spatial->Anchor())) continue;
         for (const Cell way : {Cell{PieceSize, 0}, Cell{0, PieceSize}, Cell{-PieceSize, 0}, Cell{0, -PieceSize}}) {
-            if (cells.Contains(cell + way)) continue;
-            ShowAt(cell + way);
-            if (!CanConfirm() || enclosure.get() != &other) continue;
-            bus.Publish(GlideMessage(this, *piece.begin()));
-            return true;
+            if (!cells.Contains(cell + way)) places.push_back(cell + way);
         }
     }
-    return false;
+    const Cell corner = from - Cell{PieceSize / 2, PieceSize / 2};
+    std::ranges::stable_sort(places, {}, [corner](Cell place) { return corner.DistanceSquared(place); });
+    const auto isFree = [&](Cell place) {
+        ShowAt(place);
+        return CanConfirm() && enclosure.get() == &other;
+    };
+    const bool isFound = std::ranges::any_of(places, isFree);
+    if (!isFound && !places.empty()) ShowAt(places.front());
+    if (isFound) bus.Publish(GlideMessage(this, *piece.begin()));
+    return isFound;
 }
 
 // --- The player's hand
@@ -95,8 +102,14 @@ void EnclosureExtensionPlacementInputMode::StepBy(Cell direction) {
     if (!piece.Empty() && !asked) ShowAt(*piece.begin() + Cell{direction.X * step, direction.Y * step});
 }
 
-void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell) {
-    if (!down && !piece.Empty() && !asked && !CanConfirm()) ShowReason();
+// Whoever lets go of it over an enclosure wants that to be larger.
+void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
+    if (down || piece.Empty() || asked || CanConfirm()) return;
+    const auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+    const auto aimedAt = std::ranges::find_if(
+        enclosures, [&](const auto& other) { return other->Spatial->Occupies(cell) && IsExtendable(*other); });
+    if (aimedAt != enclosures.end()) lastOne = *aimedAt;
+    if (aimedAt == enclosures.end() || !FindPlaceBeside(**aimedAt, cell)) ShowReason();
 }
 
 void EnclosureExtensionPlacementInputMode::ShowReason() {

@@ -35,7 +35,7 @@ protected:
 private:
     void ShowAt(Cell cell);
     bool FindPlace(Cell from);
-    bool FindPlaceBeside(const GameEntity& other);
+    bool FindPlaceBeside(const GameEntity& other, Cell from);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();
     void AttachTo(const GameEntityPointer& enclosure);

@@ -1,4 +1,5 @@
 #include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "devserver/Catalogue.h"
 #include "devserver/ParkObjects.h"
 #include "engine/draw/Camera.h"
@@ -56,10 +57,21 @@ TEST_F(DragDropTest, FodderFillsWhatRunsEmptyWhereItIsDropped) {
     drop(*bare.Owner);
     game.Until("the reason", [&] { return game.ShowsText("There is no feeding place here"); });
     game.Tap("fodder_small_active/DragItem");
-    game.Until("the reason", [&] { return game.ShowsTextWith("It fills empty feeding places."); });
+    game.Until("the reason", [&] { return game.ShowsTextWith("enough in all that you have"); });
+    game.ClosePopup();
     drop(*trough.Owner);
     game.Until("the reason", [&] { return game.ShowsText("There is still some left"); });
     EXPECT_EQ(fodder->Count(), 1);
+}
+
+TEST_F(DragDropTest, FodderThatNothingTakesSaysWhatItIsFor) {
+    Start([](JsonObject& park, DevServer::World&) {
+        DevServer::List(park, DevServer::EnclosureObjects.Records).clear();
+    });
+    const CardPointer fodder = game.Service<ICardManager>().GetCardByName("fodder_small");
+    UseCard(game.Find("MainMenu"), fodder, false);
+    game.TapText("To the shop");
+    game.UntilShown("ShopWindow");
 }
 
 }  // namespace

@@ -239,14 +239,19 @@ TEST_F(EmptyPark, NewsWaitUntilThePlayerHasPlacedWhatTheyHold) {
     InputManager& input = game.Service<InputManager>();
     const Core::PopupData news{.Title = "News", .Closes = true, .Priority = Core::PopupPriority::PriorityExternal};
     game.Service<IMessageBus>().Publish(Core::Popup(&input, news));
+    const Core::PopupData invitation{
+        .Title = "Lena waits", .Closes = true, .Priority = Core::PopupPriority::PriorityGuild, .SomebodyWaits = true};
+    game.Service<IMessageBus>().Publish(Core::Popup(&input, invitation));
     const auto grownUp = std::make_shared<Core::BackendNotificationData>();
     grownUp->Title = "All grown up";
     grownUp->Priority = Core::PopupPriority::PriorityBreeding;
     game.Service<Core::IBackendNotificationManager>().TellSoon(
         Core::Popup<Core::StandardBackendNotification>(&input, grownUp, {{Core::TextButton("alert_button_ok")}}));
-    game.Wait(10);
+    game.Wait(15);
     EXPECT_FALSE(Core::PopupManager::Instance()->HasOpenPopup());
     Cancel();
+    game.Until("the invitation", [&] { return game.ShowsText("Lena waits"); });
+    game.ClosePopup();
     game.Until("the news", [&] { return game.ShowsText("News"); });
     game.ClosePopup();
     game.Until("the other news", [&] { return game.ShowsText("All grown up"); });
@@ -321,6 +326,16 @@ TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
     Begin(MakePlacementMode(Card("lion"), false));
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+}
+
+TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    Place("lion", {61, 61});
+    game.UntilShown("NewSpeciesBanner/Name");
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    EXPECT_FALSE(game.ShowsTextWith("pieces to enlarge it"));
+    ExpectAgreement();
 }
 
 TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
