@@ -16,6 +16,7 @@ namespace DevServer {
 namespace {
 
 constexpr int64_t DaysToACard = 5;
+constexpr int64_t DaysToGold = 7;
 
 // Another one each time, of those that the player could buy.
 int64_t ChooseGift(Request& request, int64_t number) {
@@ -63,7 +64,7 @@ void GiveDailyGifts(Request& request) {
     Json& daysInRow = Object(state, "statistics")["played_in_row"];
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
     daysInRow = days;
-    AddBooster(state, static_cast<BoosterQuality>(quality));
+    AddBooster(state, days % DaysToGold == 0 ? BoosterQuality::Gold : static_cast<BoosterQuality>(quality));
     Notify(request.World, request.Player(), NotificationType::DailyBooster, JsonObject());
     if (days % DaysToACard != 0) return;
     const int64_t card = ChooseGift(request, today);

@@ -173,11 +173,18 @@ JsonObject StartGathering(Request& request, JsonObject& slot, const JsonObject& 
 
 // --- What comes of it
 
-JsonObject FinishWork(Request& request, JsonObject& slot, const char* card, const char* xp) {
+// Whoever fetches them the next day has given them time to go on.
+int64_t PartsFoundIn(int64_t secondsOverTime) {
     constexpr size_t MostParts = 2;
+    constexpr int64_t FurtherParts = 2;
+    const bool wentOn = secondsOverTime >= 8 * SecondsOfHour;
+    return 1 + static_cast<int64_t>(RandomBelow(MostParts)) + (wentOn ? FurtherParts : 0);
+}
+
+JsonObject FinishWork(Request& request, JsonObject& slot, const char* card, const char* xp) {
     const JsonObject& exhibit = ExhibitOfJob(request, slot);
     const int64_t found = Whole(exhibit, exhibit.contains(card) ? card : "card_id");
-    AddCards(request, found, 1 + static_cast<int64_t>(RandomBelow(MostParts)));
+    AddCards(request, found, PartsFoundIn(request.World.Now() - Whole(slot, "ends")));
     RememberCard(request, "find", found);
     GrantBuildingExperience(request, "building_museum", Whole(exhibit, xp));
     slot["ends"] = Whole(slot, "ends") + Whole(exhibit, "cooldown_fossil");

@@ -170,7 +170,7 @@ TEST_F(MuseumTest, UnknownFindsAreOfTheirEra) {
     });
     Restart();
     game.Until("three finds", [&] { return Museum().GetMuseumVo() && Museum().GetMuseumVo()->Xp == 60; });
-    EXPECT_GE(game.Service<ICardManager>().GetCard(PartOfDodo)->Count(), 3);
+    EXPECT_GE(game.Service<ICardManager>().GetCard(PartOfDodo)->Count(), 9) << "They had the whole night for it.";
 }
 
 // Whoever sells what they bring earns less by each of them than by an ice cream stand.
