@@ -18,8 +18,10 @@
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
 #include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/InputManager.h"
+#include "park/view/menu/ContextMenuBase.h"
 #include "services/consent/SDKConsentManagementModule.h"
 #include "services/crosspromotion/ICrossPromotion2Module.h"
 #include "social/friends/IFriendsManager.h"
@@ -136,6 +138,13 @@ static bool IsHeldByTutorial() {
            dynamic_cast<const Pavilo::ShopWindow*>(Navigator::Instance()->CurrentBaseWindow());
 }
 
+static bool CloseContextMenu() {
+    auto* menu = Application::Current().GetInterface().Host().GetBelow<Pavilo::ContextMenuBase>();
+    const bool isOpen = menu && menu->IsOpen();
+    if (isOpen) menu->Hide();
+    return isOpen;
+}
+
 static bool LetGo() {
     const Service<Pavilo::InputManager> hands;
     const bool areFull = hands && !hands->IsDefaultInputMode();
@@ -157,6 +166,7 @@ void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
     const bool popupIsOpen = popups && popups->IsOverlayShown();  // Unlike one that is about to appear.
     if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
+    if (!popupIsOpen && CloseContextMenu()) return;  // Also above a vivarium.
     if (!popupIsOpen && Navigator::IsWindowOpen() && !IsHeldByTutorial())
         return bus.Publish(CloseCurrentWindowMessage(this));
     const bool isInPark = GameRuns() && !popupIsOpen && !Navigator::IsWindowOpen();

@@ -1,6 +1,7 @@
 // Tasks about what is built from cards: how they count, where they lead, and which card stands for them.
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 #include "cards/FindOutsideShop.h"
 #include "cards/ICardManager.h"
@@ -178,16 +179,22 @@ Counted WhatCounts(const TaskText& text) {
 
 // --- The cards that would help
 
+// Of several the one that players can have first.
 template <class Factory, class Test>
-int CardOfTemplate(Test test) {
-    const auto* factory = Service<IFactoryManager>()->GetFactory<Factory>();
-    for (const auto& kind : factory->Templates.GetTemplates()) {
-        if (test(*kind)) return kind->CardId;
+CardPointer CardOfTemplate(Test test) {
+    std::vector<CardPointer> cards;
+    for (const auto& kind : Service<IFactoryManager>()->GetFactory<Factory>()->Templates.GetTemplates()) {
+        const CardPointer card = test(*kind) ? Service<ICardManager>()->GetCard(kind->CardId) : nullptr;
+        if (card) cards.push_back(card);
     }
-    return 0;
+    const auto first = std::ranges::min_element(cards, {}, [](const CardPointer& card) {
+        const VOPrice& price = card->Price;
+        return std::tuple(!card->InShop, price.Kind, price.MinLevel, price.Price);
+    });
+    return first == cards.end() ? nullptr : *first;
 }
 
-int CardOfType(CardType type, const std::string& name) {
+CardPointer CardOfType(CardType type, const std::string& name) {
     const auto isNamed = [&](const VOParkObjectTemplate& kind) { return kind.GameObjectType == name; };
     switch (type) {
         case CardType::Animal:
@@ -195,9 +202,9 @@ int CardOfType(CardType type, const std::string& name) {
         case CardType::Enclosure:
             return CardOfTemplate<EnclosureFactory>(isNamed);
         case CardType::EnclosureObject: {
-            const int byKind = CardOfTemplate<EnclosureObjectFactory>(
+            const CardPointer byKind = CardOfTemplate<EnclosureObjectFactory>(
                 [&](const auto& object) { return EnumName(object.Type) == name; });
-            return byKind != 0 ? byKind : CardOfTemplate<EnclosureObjectFactory>(isNamed);
+            return byKind ? byKind : CardOfTemplate<EnclosureObjectFactory>(isNamed);
         }
         case CardType::Building: {
             const auto kind = ParseEnum<BuildingType>(name, IgnoreCase);
@@ -208,7 +215,7 @@ int CardOfType(CardType type, const std::string& name) {
             return CardOfTemplate<DecorationFactory>(
                 [&](const auto& decoration) { return EnumName(decoration.Type) == name; });
         default:
-            return 0;
+            return nullptr;
     }
 }
 
@@ -227,10 +234,10 @@ CardPointer CardFor(const TaskText& text) {
     const Service<ICardManager> cards;
     if (IsAbout(text, {"buildcard"})) return cards->GetCard(text.NumberAt(1));
     if (IsAbout(text, {"animalsinenclosure", "buildanimal"})) {
-        return cards->GetCard(CardOfType(CardType::Animal, text.Parameter(1)));
+        return CardOfType(CardType::Animal, text.Parameter(1));
     }
     if (IsAbout(text, {"buildtype", "finishtype", "buildnewtype"})) {
-        return cards->GetCard(CardOfType(Named<CardType>(text, 1), text.Parameter(2)));
+        return CardOfType(Named<CardType>(text, 1), text.Parameter(2));
     }
     if (NamesRarity(text)) return CardOfRarity(text);
     for (const CardPointer& card : cards->GetShopCards()) {

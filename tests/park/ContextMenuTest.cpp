@@ -63,6 +63,14 @@ TEST_F(ContextMenuTest, ShowsWhichObjectItIsAbout) {
 }
 
 // A task leads to an enclosure and closes its window. News that come next must not appear below the menu.
+TEST_F(ContextMenuTest, TheBackKeyClosesIt) {
+    Start();
+    Open(First<AnimalDataProvider>(GameEntityType::Animals).Owner);
+    game.Press(Engine::Key::Escape);
+    EXPECT_FALSE(game.Get<ContextMenuBase>("ContextMenuBase").IsOpen());
+    EXPECT_FALSE(game.Shows("PopupOverlay"));
+}
+
 TEST_F(ContextMenuTest, LiesAboveNoWindowButThatOfAVivarium) {
     Start();
     game.TapText("Tasks");

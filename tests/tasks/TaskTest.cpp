@@ -108,6 +108,13 @@ TEST_F(TaskFactoryTest, UnderstandsTheTasksOfTheDevelopmentBackEnd) {
     });
 }
 
+TEST_F(TaskFactoryTest, LeadsToTheCardThatPlayersCanHaveFirst) {
+    Start();
+    Make("buildtype:building:souvenir:1")->FindAction()();
+    game.UntilShown("ShopWindow");
+    game.Expect("CardSelection/Title", "Balloon stand");  // The souvenir shop comes later.
+}
+
 TEST_F(TaskFactoryTest, LeadsToTheMuseumForWhatNobodySells) {
     Start();
     const auto& museum = game.Service<MuseumManager>();
