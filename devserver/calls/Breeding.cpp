@@ -163,10 +163,10 @@ JsonObject BuyFodder(Request& request, int64_t id, const std::string&, const std
 JsonObject FinishSurely(Request& request, int64_t id, const std::string&, const std::string& type) {
     JsonObject& slot = FindSlot(request, id, type);
     const auto fodder = static_cast<double>(FodderPrice(request, slot));
-    double price = static_cast<double>(PriceOfTime(request, slot, "accelerate_breeding_slot")) +
-                   std::ceil(fodder * (100 - Chance(request, slot)) / 50);
-    if (Whole(slot, "fodder") == 0) price += fodder;
-    Pay(request, Currency::Premium, std::max(int64_t{0}, static_cast<int64_t>(price)));
+    double success = std::ceil(fodder * (100 - Chance(request, slot)) / 50);
+    if (Whole(slot, "fodder") == 0) success += fodder;
+    Pay(request, Currency::Premium,
+        PriceOfTime(request, slot, "accelerate_breeding_slot") + std::max(int64_t{0}, static_cast<int64_t>(success)));
     return FinishNow(request, slot, true);
 }
 

@@ -81,14 +81,15 @@ VOPrice BreedingSlotModel::InstantFinishPrice() const {
     return PriceOfTime(IsActive() ? SecondsLeft() : 0, "accelerate_breeding_slot");
 }
 
-// What is missing to a sure success costs as much as if it were bought as fodder.
+// What is missing to a sure success costs as much as if it were bought as fodder. A chance above it saves no time.
 VOPrice BreedingSlotModel::InstantSuccessFinishPrice() const {
-    VOPrice price = InstantFinishPrice();
-    if (!IsActive()) return price;
+    const VOPrice time = InstantFinishPrice();
+    if (!IsActive()) return time;
+    VOPrice price = time;
     const int64_t fodder = FodderPrice().Price;
     const double missing = static_cast<double>(fodder) * (100.0 - BreedingProb());  // First: it stays exact.
     price.Price += static_cast<int64_t>(std::ceil(missing / ProbGainFodder)) + (HasFodder() ? 0 : fodder);
-    price.Price = std::max(int64_t{0}, price.Price);
+    price.Price = std::max(time.Price, price.Price);
     return price;
 }
 

@@ -5,10 +5,17 @@
 
 namespace Verantis::Pavilo {
 
-// Lets the booster button sparkle while there is something to open.
+// Lets the booster button sparkle and count while there is something to open.
 class BoosterAvailableEffect : public LightChaserComponent {
 public:
+    void Bind(Bindings& bind) override;
     void OnCreated() override;
+
+private:
+    void Show(int boosters);
+
+    Ref<SceneObject> badge;
+    Ref<Label> count;
 };
 
 // Everybody finds a booster once a day.

@@ -1,5 +1,7 @@
 #include "events/season/SeasonEventViews.h"
 
+#include <algorithm>
+
 #include "backend/IGameConstants.h"
 #include "backend/UserMessages.h"
 #include "cards/CardImage.h"
@@ -59,7 +61,7 @@ void SeasonEventButton::OnClick() {
 // --- The button of the calendar
 
 void CalendarEventButton::Bind(Bindings& bind) {
-    bind("Icon", icon)("Day", day)("OnClick", &CalendarEventButton::OnClick);
+    bind("Icon", icon)("Badge", badge)("Day", day)("OnClick", &CalendarEventButton::OnClick);
 }
 
 void CalendarEventButton::Refresh() {
@@ -68,6 +70,7 @@ void CalendarEventButton::Refresh() {
     if (!manager->IsCalendarShown()) return;
     RemoteImage::Show(*icon, manager->CurrentCalendar()->Picture("button.png"));
     day->SetText(manager->GetCurrentCalendarDay());
+    badge->SetActive(std::ranges::any_of(manager->CurrentCalendar()->Entries, &VOCalendarEntry::IsToday));
 }
 
 void CalendarEventButton::OnClick() {

@@ -41,6 +41,7 @@ private:
     void OnClick();
 
     Ref<Image> icon;
+    Ref<SceneObject> badge;
     Ref<Label> day;
 };
 

@@ -216,6 +216,9 @@ void AdManager::ReceiveRewards(const Json& answer) {
     const CardPointer card = found == rewards.end() ? nullptr : found->FindCard();
     if (!card) return;
     lastCard = card->Id;
+    const auto part = card->GetCardInfo<CardPartInfo>();
+    if (part && card->Count() == part->Parts)
+        return Service<ICardPartManager>()->RedeemCard(card->Id);  // The last one.
     const TextTokens tokens{{"amount", std::to_string(found->Amount) + "x"}, {"card", card->Translation()}};
     bus->Publish(Popup(this, {.Title = Loca::Get("popup_videoads_reward_title"),
                               .Content = Loca::Get("popup_videoads_reward_content", tokens),
