@@ -13,7 +13,8 @@
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementService.h"
 #include "services/IGooglePlayGamesManager.h"
-#include "ui/popups/StandardPopup.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {
 
@@ -112,16 +113,15 @@ void AchievementManager::Celebrate(const VOUserAchievement& achievement,
         PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0),
         {PopupDisplayData::ValueTypes::Money, StringUtils::FormatNumber(answer.Rewards.BalanceGain),
          Loca::Get("popup_achievement_granted_money", {{"money", ""}})}};
-    bus->Publish(Popup(this, {.Title = Loca::Get("popup_achievement_granted_title"),
-                              .SubTitle = achievement.Template->Title(),
-                              .Content = achievement.Template->Description(),
-                              .Icon = achievement.Template->Trophy(),
-                              .IconOverlay = "popup_achievement_blend",
-                              .FixedImageHeight = 227,
-                              .FixedImageAspect = 0.886F,
-                              .AdditionalData = gains,
-                              .Priority = PopupPriority::PriorityEmailReminder,
-                              .IsAnswer = true}));
+    const auto data =
+        std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("popup_achievement_granted_title"),
+                                                      .Content = achievement.Template->Title(),
+                                                      .Icon = achievement.Template->Trophy(),
+                                                      .AdditionalData = gains,
+                                                      .Priority = PopupPriority::PriorityEmailReminder,
+                                                      .IsAnswer = true,
+                                                      .ClosesAfter = 4});
+    bus->Publish(Popup<BannerNotification>(this, data, {{TextButton("alert_button_ok")}}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -15,7 +15,6 @@
 #include "ui/parts/LightChaserComponent.h"
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/TutorialButton.h"
-#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -120,20 +119,14 @@ void MiniTaskBarViewModel::OnTaskDescriptionClicked(SceneObject& control) {
 // --- One is done
 
 void MiniTaskFinishedNotification::Bind(Bindings& bind) {
-    bind("Content", content)("Experience", experience)("Icon", icon)("Trophy", trophy);
-    bind("Achievement", achievementButton)("AchievementProgress", achievementProgress);
+    BannerNotification::Bind(bind);
+    bind("Achievement", achievementButton)("Trophy", trophy)("AchievementProgress", achievementProgress);
     bind("OnPopupDataClicked", &MiniTaskFinishedNotification::OnPopupDataClicked);
 }
 
-void MiniTaskFinishedNotification::Init() {
-    Listen<WindowOpenedMessage>([this](const auto&) { CloseInstant(); });
-}
-
-void MiniTaskFinishedNotification::ProcessData(MiniTaskFinishedNotificationData& data) {
-    content->SetText(data.Content);
-    experience->SetText(data.AdditionalData.empty() ? "" : data.AdditionalData.front().Value);
-    icon->SetSpriteName(data.Icon);
-    achievement = data.Achievement;
+void MiniTaskFinishedNotification::ProcessData(INotificationData& data) {
+    BannerNotification::ProcessData(data);
+    achievement = dynamic_cast<MiniTaskFinishedNotificationData&>(data).Achievement;
     achievementButton->SetActive(achievement && achievement->Task);
     if (!achievement || !achievement->Task) return;
     trophy->SetSpriteName(achievement->Template->Trophy());

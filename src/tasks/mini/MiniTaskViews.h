@@ -5,7 +5,7 @@
 
 #include "progress/achievements/AchievementRecords.h"
 #include "tasks/mini/MiniTaskRecords.h"
-#include "ui/popups/AbstractNotification.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
@@ -51,28 +51,21 @@ private:
 
 class MiniTaskFinishedNotificationData : public INotificationData {
 public:
-    bool ShowWhenWindowOpen() const override { return false; }
     UserAchievementPointer Achievement;  // That the task has brought nearer. Null: there is none.
 };
 
-// There are many of these tasks, so their praise doesn't keep the player from the next.
-class MiniTaskFinishedNotification : public AbstractNotification<MiniTaskFinishedNotificationData> {
+class MiniTaskFinishedNotification : public BannerNotification {
 public:
-    static constexpr const char* Frame = "BannerFrame";
-    float Delay() const override { return 0.6F; }  // A new level that the task has brought comes first.
-    bool CoversPark() const override { return false; }
-    void Init() override;
     void Bind(Bindings& bind) override;
     std::shared_ptr<INotificationData> ExampleData() const override;
 
 protected:
-    void ProcessData(MiniTaskFinishedNotificationData& data) override;
+    void ProcessData(INotificationData& data) override;
 
 private:
     void OnPopupDataClicked();
     UserAchievementPointer achievement;
-    Ref<Label> content, experience;
-    Ref<Image> icon, trophy;
+    Ref<Image> trophy;
     Ref<SceneObject> achievementButton;
     Ref<ProgressBarWithText> achievementProgress;
 };

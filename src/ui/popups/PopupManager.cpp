@@ -24,6 +24,8 @@ constexpr double Soon = 1;  // Seconds.
 
 // The pauses that news wait for.
 constexpr double AfterTap = 3;
+constexpr double AfterTapWhenOld = 1.5;  // Soon they are no news any more.
+constexpr double Old = 30;
 constexpr double AfterPopup = 8;
 constexpr double AfterNews = 20;
 constexpr double LongestWait = 10;  // Of somebody else.
@@ -146,14 +148,15 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (!inOwnPark) return data.ShowInForeignPark;
     if (data.IsNews()) return IsTimeFor(request);
-    if (data.ClosesAfter > 0 && RealTime() < watchesUntil) return false;
+    if (data.ClosesAfter > 0 && (RealTime() < watchesUntil || Navigator::IsWindowOpen())) return false;
+    if (data.Priority < PopupPriority::PriorityUserInteraction && data.ClosesAfter <= 0 && handsAreFull) return false;
     return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
 }
 
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
-    if (isLoading) return false;
+    if (isLoading || RealTime() < watchesUntil) return false;
     if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) return !handsAreFull;
-    return PlayerRests(AfterTap) && RealTime() >= std::max(quietUntil, watchesUntil);
+    return PlayerRests(news.Delay() <= -Old ? AfterTapWhenOld : AfterTap) && RealTime() >= quietUntil;
 }
 
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }

@@ -14,7 +14,7 @@ namespace Verantis::Core {
 //
 // What answers the player comes first and at once, whatever else they do. News come one after the other, while the
 // player rests in the park or when a window closes; where somebody waits for an answer, some seconds later at the most,
-// but not into full hands.
+// but not into full hands. For these praise waits, too.
 //
 // Popups that close tell it.
 class PopupManager : public ViewModelBehavior {
@@ -29,7 +29,7 @@ public:
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
-    void SetHandsAreFull(bool value) { handsAreFull = value; }  // News wait until the player has placed what they hold.
+    void SetHandsAreFull(bool value) { handsAreFull = value; }  // The player is placing something.
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;

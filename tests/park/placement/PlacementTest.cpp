@@ -291,8 +291,11 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyNot) {
     for (const Cell side : {Cell{56, 60}, Cell{64, 60}, Cell{60, 56}, Cell{60, 64}}) {
         PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
     }
-    EXPECT_FALSE(enlarge()->CanConfirm()) << "There is no room, except for the other one.";
+    const auto extension = enlarge();
+    EXPECT_FALSE(extension->CanConfirm()) << "There is no room, except for the other one.";
     game.Until("the reason", [&] { return game.ShowsText("Something is in the way"); });
+    game.Service<InputManager>().InjectUp({75, 61});
+    EXPECT_TRUE(extension->CanConfirm()) << "The player has tapped the other one.";
 }
 
 TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {

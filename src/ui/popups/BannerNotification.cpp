@@ -1,0 +1,30 @@
+#include "ui/popups/BannerNotification.h"
+
+#include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
+#include "ui/popups/StandardContent.h"
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Core {
+
+static const Views<BannerNotification> knownBannerNotification;
+
+void BannerNotification::Bind(Bindings& bind) {
+    bind("Icon", icon)("Content", content)("Values", values)("Value", valuePrefab);
+}
+
+// It belongs to the park.
+void BannerNotification::Init() {
+    Listen<WindowOpenedMessage>([this](const auto&) { CloseInstant(); });
+}
+
+void BannerNotification::ProcessData(INotificationData& data) {
+    icon->SetSpriteName(data.Icon);
+    content->SetText(data.Content);
+    values->DestroyChildren();
+    for (const PopupDisplayData& value : data.AdditionalData) {
+        valuePrefab.Instantiate<PopupDisplay>(*values).SetData(value);
+    }
+}
+
+}  // namespace Verantis::Core

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/popups/AbstractNotification.h"
+
+namespace Verantis::Core {
+
+// Praise that comes often: at the upper edge, where it doesn't keep the player from going on.
+class BannerNotification : public AbstractNotification<> {
+public:
+    static constexpr const char* Frame = "BannerFrame";
+    float Delay() const override { return 0.6F; }  // A new level that comes with it is shown first.
+    bool CoversPark() const override { return false; }
+    void Init() override;
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(INotificationData& data) override;
+
+private:
+    Ref<Image> icon;
+    Ref<Label> content;
+    Ref<SceneObject> values;
+    Template valuePrefab;
+};
+
+}  // namespace Verantis::Core
