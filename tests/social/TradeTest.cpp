@@ -355,6 +355,18 @@ TEST_F(TradeGameTest, WhoFindsAnOfferGoneIsNotToldAgain) {
     });
 }
 
+TEST_F(TradeGameTest, WhoFollowsNewsOfAnOfferLearnsThatItWasTakenBack) {
+    const DevServer::Json friendship = BefriendBen();
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
+    game.Service<UserService>().getNotifications();
+    game.Until("his offer", [&] { return game.ShowsTextWith("Ben offers you"); });
+    ben.Call("trade", "cancelOffer", {ben.Call("trade", "getTradeSlots").at(0).at("trade_offer_id")});
+    game.Service<UserService>().getNotifications();
+    game.Wait(1);
+    game.TapText("Go to trade");
+    game.Until("the truth", [&] { return game.ShowsText("An offer for you was taken back."); });
+}
+
 TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {
     game.Service<IMessageBus>().Publish(OpenWindow<TradeWindow>(&trade, std::make_shared<TradeWindowAction>(Lion)));
     game.UntilShown("TradeWindow/PartsOverview");

@@ -31,6 +31,7 @@ public:
         Handle(TradeOfferDeclined, &TradeNews::OnDeclined);
         Handle(TradeOfferCancelled, &TradeNews::OnCancelled);
         bus->Subscribe<TradeOfferGoneMessage>(this, [this](const auto& gone) { knownAsGone.insert(gone.OfferId); });
+        bus->Subscribe<NewsReadMessage>(this, [this](const auto& read) { endedNews.insert(read.Id); });
     }
 
 private:
@@ -105,8 +106,12 @@ private:
         NotificationConfig config = Show(news, Loca::Get("trade_friend_trade_notification_headline", tokens),
                                          Loca::Get("trade_friend_trade_notification_content" + any, tokens),
                                          {cards.Request, cards.Offer, cards.RightSubTitle, cards.LeftSubTitle});
-        const auto open = [this](auto&) {
-            bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<TradeWindowAction>()));
+        const auto open = [this, id = news.Id](auto&) {
+            if (!endedNews.contains(id)) {
+                return bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<TradeWindowAction>()));
+            }
+            bus->Publish(
+                ShowErrorMessage(this, Loca::Get("trade_canceled_offer"), Loca::Get("trade_canceled_offer_headline")));
         };
         config.Buttons = {{TextButton("alert_button_trade_overview", open), TextButton("alert_button_not_now")}};
         config.Data->SomebodyWaits = true;
@@ -136,6 +141,7 @@ private:
     CardPartTradeManager* trade;
     ICardPartManager* parts;
     IStatistics* statistics;
+    std::set<int> endedNews;        // They were taken back while the player read them, or are answered.
     std::set<int64_t> knownAsGone;  // The player has read it when they wanted to accept the offer.
 };
 
