@@ -16,6 +16,8 @@ namespace Verantis::Pavilo {
 
 static const Views<FriendMessageViewModel, FriendMessages, UnreadMessageViewModel> knownFriendMail;
 
+constexpr const char* AnswerMark = "Re: ";  // Before the subject of the letter.
+
 static std::string DateText(const IFriendMessage& message) {
     return DateUtils::MessageDateString(message.Created.UniversalToLocal());
 }
@@ -76,7 +78,8 @@ void FriendMessages::Init() {
     Listen<FriendMessagesCountedMessage>(&FriendMessages::OnCounted);
     unread = friends->UnreadMessages();
     Listen<WriteToFriendMessage>([this](const auto& message) { WriteMessageToFriend(message.Name); });
-    const bool isBegun = !writeSubject->Value().empty() || !writeContent->Value().empty();
+    const std::string subject = writeSubject->Value();
+    const bool isBegun = !writeContent->Value().empty() || (!subject.empty() && !subject.starts_with(AnswerMark));
     if (lastState == State::WriteMessage && isBegun) return;  // The letter still lies there.
     lastState = State::None;
     ChangeBox(MessageBoxType::Inbox);
@@ -192,10 +195,9 @@ void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
 }
 
 void FriendMessages::OnAnswerMessageClicked() {
-    const std::string mark = "Re: ";
     const std::string& subject = selectedMessage.Title;
     WriteMessageToFriend(selectedMessage.Correspondent());
-    writeSubject->SetValue(subject.starts_with(mark) ? subject : mark + subject);
+    writeSubject->SetValue(subject.starts_with(AnswerMark) ? subject : AnswerMark + subject);
 }
 void FriendMessages::OnDeleteMessageClicked() { friends->DeleteMessage(selectedMessage.Id); }
 

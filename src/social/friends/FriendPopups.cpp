@@ -4,6 +4,8 @@
 #include "cards/ICardManager.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/SoundManager.h"
+#include "engine/data/Text.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
@@ -21,12 +23,19 @@ static const Views<FriendInviteNotification, FriendSuggestionViewModel, FriendSu
 // --- Whom to invite
 
 void FriendInviteNotification::Bind(Bindings& bind) {
-    bind("Input", input)("OnInviteClicked", &FriendInviteNotification::OnInviteClicked);
+    bind("Input", input)("InviteButton", inviteButton)("OnInputChanged", &FriendInviteNotification::OnInputChanged);
+    bind("OnInviteClicked", &FriendInviteNotification::OnInviteClicked);
 }
 
-void FriendInviteNotification::ProcessData(INotificationData& /*data*/) { input->SetValue(""); }
+void FriendInviteNotification::ProcessData(INotificationData& /*data*/) {
+    input->SetValue("");
+    OnInputChanged();
+}
+
+void FriendInviteNotification::OnInputChanged() { inviteButton->SetUsable(!Trim(input->Value()).empty()); }
 
 void FriendInviteNotification::OnInviteClicked() {
+    if (!inviteButton->Usable()) return;
     Service<IFriendsManager>()->ValidateInvite(input->Value());
     Close();
 }

@@ -18,8 +18,10 @@ protected:
     void ProcessData(INotificationData& data) override;
 
 private:
+    void OnInputChanged();
     void OnInviteClicked();
     Ref<TextInput> input;
+    Ref<Button> inviteButton;
 };
 
 class FriendSuggestionViewModel : public ViewModelBehavior {

@@ -15,8 +15,10 @@ protected:
     void ProcessData(INotificationData& data) override;
 
 private:
+    void OnInputChanged();
     void OnOkay();
     Ref<TextInput> input;
+    Ref<Button> inviteButton;
 };
 
 // --- Players who want to join
