@@ -41,15 +41,18 @@ std::shared_ptr<Template> FindTemplate(const VOCard& card) {
 
 TextTokens LandmarkValues(const VOCard& card) {
     const auto landmark = FindTemplate<VOLandmarkTemplate>(card);
+    if (!landmark || !landmark->RewardsActive) return {};
+    const bool premium = landmark->ChargeCurrency == "premium";
+    TextTokens values{{"cooldown", DateUtils::DurationString(landmark->RewardDuration)},
+                      {"charges", landmark->Charges.value_or(0)},
+                      {"chargePrice", landmark->ChargePrice},
+                      {"chargeCurrency", Loca::Get(premium ? "currency_premium" : "currency_default")}};
     const Service<ISeasonEventManager> events;
     const std::string currency = events ? events->GetEventCurrency() : "";
-    if (!landmark || !landmark->RewardsActive || currency.empty()) return {};
-    const bool premium = landmark->ChargeCurrency == "premium";
-    return {{"currency", Loca::Get(currency)},
-            {"points", events->GetEventCurrencyForCard(card.Id)},
-            {"cooldown", DateUtils::DurationString(landmark->RewardDuration)},
-            {"chargePrice", landmark->ChargePrice},
-            {"chargeCurrency", Loca::Get(premium ? "currency_premium" : "currency_default")}};
+    if (currency.empty()) return values;
+    values.emplace_back("currency", Loca::Get(currency));
+    values.emplace_back("points", events->GetEventCurrencyForCard(card.Id));
+    return values;
 }
 
 // What one compares before one buys a stall.
@@ -127,13 +130,10 @@ std::string VOCard::Description() const {
         const auto rarity = static_cast<int>(Rarity.value_or(CardRarity::Common));
         return Loca::Get("random_part_description", {{"rarity", rarity}});
     }
-    return Name.empty() ? "" : Loca::Get(Name + "_description");
+    return Name.empty() ? "" : Loca::Get(Name + "_description", DescriptionValues(*this));
 }
 
-std::string VOCard::ReplacedDescription() const {
-    if (IsRandom || Name.empty()) return Description();
-    return Loca::Get(Name + "_description", DescriptionValues(*this)) + ValuesOfStall(*this);
-}
+std::string VOCard::ReplacedDescription() const { return Description() + ValuesOfStall(*this); }
 
 // Who hears of a grown count finds the new time with it, so that the card stands among the latest.
 void VOCard::Update(const VOCard& card) {
