@@ -63,6 +63,10 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Type("SearchField", "Burger");
     game.Expect("CardSelection/Title", "Burger stall");
     EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors and earns 5 coins a minute or more in a small zoo."));
+    game.Type("SearchField", "hot-air");
+    EXPECT_TRUE(game.ShowsTextWith("every 12h. After 10 rides, more gas costs 15 diamonds."));
+    const std::string tree = game.Service<ICardManager>().GetCardByName("tree_cherry_inside")->Description();
+    EXPECT_TRUE(tree.ends_with("feeding earns 3 more experience.")) << tree;
     game.Type("SearchField", "BENC");
     game.Expect("CardSelection/Title", "Bench");
     game.Tap("ButtonPlace");
@@ -180,6 +184,10 @@ TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     game.Wait(0.5);
     game.Tap("GiftShopWindow/deer_active");
     EXPECT_FALSE(Usable("ButtonBuy")) << "it is for higher levels";
+    game.Tap("ButtonBuy");
+    game.Expect("StandardNotification/TextLabel", "You can give this away from level 6 on.");
+    game.TapText("OK");
+    game.UntilGone("StandardNotification");
     game.Tap("GiftShopWindow/sheep_active");
     EXPECT_FALSE(game.Shows("GiftShopWindow/sheep_active/Count")) << "the player's own don't matter";
     game.Tap("ButtonBuy");

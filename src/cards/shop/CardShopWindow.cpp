@@ -108,6 +108,10 @@ void CardShopWindow::OnAnswer() {
 
 void CardShopWindow::OnDisabledBuyClicked() {
     const CardPointer& card = SelectedCard();
+    if (card && IsSelectedLocked()) {  // Presents can't be unlocked.
+        const std::string reason = Loca::Get("giftshop_locked", {{"level", card->Price.MinLevel}});
+        return ShowPopup(reason, card->Translation(), "icon_lock");
+    }
     if (!card || Service<IBalanceProvider>()->GetBalance().IsSufficient(card->Price)) return;
     ShowPopup(Loca::Get("popup_insufficient_funds_content"), Loca::Get("popup_insufficient_funds_title"), "error");
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/ILevel.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/shop/BuyGiftCardRequest.h"
@@ -37,11 +38,13 @@ void GiftShopWindow::Init() {
     ShowCards(WindowAction ? WindowAction->CardId : 0);
 }
 
-// It may stand on the other tab.
+// It may stand on the other tab, as may all that the player can give yet.
 bool GiftShopWindow::HasWhatIsLookedFor() {
     const int card = WindowAction ? WindowAction->CardId : 0;
-    return std::ranges::any_of(FindCards(),
-                               [card](const ShopCard& each) { return card <= 0 || each.Card->Id == card; });
+    const int level = Service<IUserLevelProvider>()->Level().Level;
+    return std::ranges::any_of(FindCards(), [=](const ShopCard& each) {
+        return card > 0 ? each.Card->Id == card : each.Card->Price.MinLevel <= level;
+    });
 }
 
 std::vector<ShopCard> GiftShopWindow::FindCards() {
