@@ -286,7 +286,7 @@ private:
         card["parts"] = parts;
         card["min_parts"] = (parts + 1) / 2;
         card["completable"] = 1;
-        card["normalized"] = Whole(card, "normalized") / parts;
+        for (const char* worth : {"price", "normalized"}) card[worth] = Whole(card, worth) / parts;
         card["in_booster"] = card["in_trade"] = card.at("in_shop");  // Of others, those who give them decide.
         card["in_shop"] = card["in_giftshop"] = false;
         cards.push_back(std::move(card));

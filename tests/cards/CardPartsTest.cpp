@@ -40,6 +40,7 @@ TEST(CardPartsTest, PartsBecomeTheCard) {
     game.TapText("Yes");
     game.Until("the lion", [&] { return lion->Count() == lions + 1; });
     EXPECT_EQ(part->Count(), 0);
+    EXPECT_EQ(part->Price.Price, lion->Price.Price / 3);
     game.Wait(1);
     EXPECT_EQ(game.Read("PremiumBalance/Value"), std::to_string(50 - price));
 
