@@ -234,7 +234,8 @@ void AddBooster(JsonObject& player, BoosterQuality quality) {
 
 static const Answers knownBoosters([](Calls& calls) {
     calls.Add("Booster", "getBoosterCount", [](Request& request) {
-        return JsonObject{{"booster_count", Unopened(request.State()).size()}};
+        const bool isOneOpen = !Object(request.State(), "booster_game").empty();  // Its cards wait to be taken.
+        return JsonObject{{"booster_count", std::ssize(Unopened(request.State())) + (isOneOpen ? 1 : 0)}};
     });
     calls.Add("Booster", "getOpenBooster", GetOpenBooster);
     calls.Add("Booster", "openBooster", OpenBooster);

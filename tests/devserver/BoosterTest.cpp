@@ -28,7 +28,7 @@ TEST(BoosterTest, ABoosterIsPlayedOnceAndBringsWhatIsFaceUp) {
     EXPECT_EQ(diamonds(), 20);
     EXPECT_EQ(call("getOpenBooster").at("boosters").at(0).at("quality"), 2);
     EXPECT_EQ(call("openBooster", {2}).at("success"), true);
-    EXPECT_EQ(call("getBoosterCount").at("booster_count"), 0);
+    EXPECT_EQ(call("getBoosterCount").at("booster_count"), 1) << "its cards wait";
 
     const Json game = call("getOpenBooster");
     const Json& id = game.at("cards").at(0).at("booster_id");
@@ -46,6 +46,7 @@ TEST(BoosterTest, ABoosterIsPlayedOnceAndBringsWhatIsFaceUp) {
     const Json won = call("endBoosterGame", {id});
     EXPECT_EQ(won.as_array().size(), 5);
     EXPECT_EQ(call("getOpenBooster").at("available"), false);
+    EXPECT_EQ(call("getBoosterCount").at("booster_count"), 0);
     EXPECT_THROW(call("endBoosterGame", {id}).at(0), std::exception);
 }
 
