@@ -21,6 +21,7 @@
 #include "park/objects/ChargeModule.h"
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/DecorationDataProvider.h"
+#include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/ParkEntranceModule.h"
@@ -492,7 +493,10 @@ TEST_P(AnyRefusal, IsToldAndCostsNothingElse) {
     game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
     ExpectAgreement();
     EXPECT_EQ(fodder()->Count(), 4);
-    for (const auto& [pins, pin] : Pins()) ADD_FAILURE() << pins->Owner->Renderer->SpriteName << " " << pin;
+    for (const auto& [pins, pin] : Pins()) {
+        if (pin == EnclosureBuildingDataProvider::Pin) continue;  // It only leads to those who wait in their tanks.
+        ADD_FAILURE() << pins->Owner->Renderer->SpriteName << " " << pin;
+    }
     game.Errors.clear();
 }
 
