@@ -179,6 +179,8 @@ TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
     ClosePicture();
     game.Wait(2 * Ticks);
     EXPECT_FALSE(game.Shows("VotingTeaserPopup"));
+    OpenContest();
+    EXPECT_TRUE(game.ShowsTextWith("this round may get wet")) << "announcements are skipped, too";
 }
 
 TEST_F(VotingGameTest, WinnersHearOfIt) {

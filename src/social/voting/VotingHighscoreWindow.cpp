@@ -53,7 +53,7 @@ void VotingHighscoreWindow::Bind(Bindings& bind) {
     bind("WelcomeOverlay", welcomeOverlay)("Grid", entries)("NextPageButton", nextPageButton);
     bind("PrevPageButton", prevPageButton)("PageLabel", pageLabel)("OwnImageButton", ownImageButton);
     bind("EmptyText", emptyText)("TimerLabel", timerLabel)("TopVotes", topVotes)("HallOfFame", hallOfFame);
-    bind("Random", random);
+    bind("Random", random)("TopicText", topicText);
     bind("OnGetTopVotes", &VotingHighscoreWindow::OnGetTopVotes)("OnHallOfFame", &VotingHighscoreWindow::OnHallOfFame);
     bind("OnContinue", &VotingHighscoreWindow::OnContinue)("OnOwnImage", &VotingHighscoreWindow::OnOwnImage);
     bind("OnGetRandomImage", &VotingHighscoreWindow::OnGetRandomImage)("OnInfo", &VotingHighscoreWindow::OnInfo);
@@ -91,6 +91,8 @@ void VotingHighscoreWindow::OnNameChanged(const UserNameChangedMessage& message)
 }
 
 void VotingHighscoreWindow::OnTimerTick() {
+    topicText->SetShown(!manager->GetTopic().empty());
+    topicText->SetText(manager->TextOfTopic("voting_teaser_description"));
     const double seconds = manager->SecondsLeft();
     timerLabel->SetText(
         seconds > 0 ? Loca::Get("label_votingremainingtime", {{"time", DateUtils::TimeSpanString(seconds)}}) : "");

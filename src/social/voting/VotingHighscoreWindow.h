@@ -69,7 +69,7 @@ private:
 
     Ref<SceneObject> welcomeOverlay;
     Ref<Button> nextPageButton, prevPageButton, ownImageButton, topVotes, hallOfFame, random;
-    Ref<Label> pageLabel, emptyText, timerLabel;
+    Ref<Label> pageLabel, emptyText, timerLabel, topicText;
 };
 
 }  // namespace Verantis::Pavilo

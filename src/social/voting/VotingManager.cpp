@@ -70,6 +70,10 @@ double VotingManager::SecondsLeft() const {
 
 std::string VotingManager::GetTopic() const { return topic == "default" ? "" : topic; }
 
+std::string VotingManager::TextOfTopic(const std::string& key) const {
+    return Loca::GetOr(key + "_" + GetTopic(), Loca::Get(key));
+}
+
 bool VotingManager::HasImage() const {
     const Settings& stored = Stored();
     return stored.Has(KeystoreKeyLastRestart) && stored.Has(KeystoreKeyLastOwnImage) &&

@@ -31,6 +31,7 @@ public:
     std::string GetTopic() const;                   // Empty: any picture will do.
     int64_t Round() const { return nextRestart; }   // Another number: another round. 0: not known yet.
     double SecondsLeft() const;                     // 0: it is over, or not known yet.
+    std::string TextOfTopic(const std::string& key) const;
 
     void OpenVotingWindow();
     void OpenTeaserPopup();

@@ -119,10 +119,9 @@ void VotingTeaserPopup::Bind(Bindings& bind) {
 
 void VotingTeaserPopup::ProcessData(VotingTeaserData& data) {
     const std::string topic = manager->GetTopic();
-    const auto text = [&topic](const std::string& key) { return Loca::GetOr(key + "_" + topic, Loca::Get(key)); };
     reward->SetText(data.Reward);
-    title->SetText(text("voting_teaser_headline"));
-    description->SetText(text("voting_teaser_description"));
+    title->SetText(manager->TextOfTopic("voting_teaser_headline"));
+    description->SetText(manager->TextOfTopic("voting_teaser_description"));
     RemoteImage::Show(*topicImage, "images/voting/topic/" + EscapeUrl(topic.empty() ? "default" : topic) + ".png");
 }
 
