@@ -10,6 +10,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "engine/draw/Camera.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/model/CameraMessages.h"
@@ -53,9 +54,18 @@ Cell MiddleOf(const GameEntity& home) {
 
 CellSet CellsAt(const GameEntity& entity, Cell cell) { return entity.Spatial->LocalCells().Translated(cell); }
 
+// There the buttons would jump to its other side, and back for the next copy, away from below the player's finger.
+bool IsLowInView(Cell cell) {
+    constexpr float RoomForButtons = 0.35F;  // Of the screen's height.
+    const Camera* camera = Camera::Watching(Layer::Park);
+    return camera && camera->WorldToViewport(CellSet(cell.X, cell.Y, 1, 1).WorldCenter().value()).y < RoomForButtons;
+}
+
 // The view goes along when it comes up too far away.
 void Follow(Object* sender, Cell from, Cell found) {
-    if (from.Distance(found) > InView) Service<IMessageBus>()->Publish(GlideMessage(sender, found));
+    if (from.Distance(found) > InView || IsLowInView(found)) {
+        Service<IMessageBus>()->Publish(GlideMessage(sender, found));
+    }
 }
 
 // The card of these that players can buy first; 0: none is sold.

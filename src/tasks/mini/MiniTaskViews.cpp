@@ -105,9 +105,14 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
         entry->SetTaskInfoVisible(entry == selected && !entry->TaskInfoVisible());
     }
     constexpr float LongEnough = 6;
+    playerAsks = true;
     StopTasks("HideInfo");
     After(
-        LongEnough, [this] { ShowInfoOf(""); }, "HideInfo");
+        LongEnough, [this] { HideAskedInfo(); }, "HideInfo");
+}
+
+void MiniTaskBarViewModel::HideAskedInfo() {
+    if (std::exchange(playerAsks, false)) ShowInfoOf("");
 }
 
 void MiniTaskBarViewModel::OnTaskDescriptionClicked(SceneObject& control) {

@@ -35,6 +35,7 @@ public:
 
 protected:
     void OnAwake() override;
+    void DeInit() override { HideAskedInfo(); }  // Its time doesn't go on meanwhile.
 
 private:
     MiniTaskViewModel* EntryOf(const VOUserMiniTask& task) const;
@@ -42,10 +43,12 @@ private:
     void Refresh();
     void ShowInfoOf(const std::string& taskString);
     void TaskSelected(SceneObject& control);
+    void HideAskedInfo();
     void OnTaskDescriptionClicked(SceneObject& control);
     std::vector<Ref<MiniTaskViewModel>> entries;
     Ref<SceneObject> table;
     Template entryTemplate;
+    bool playerAsks = false;
     std::string shownFirst;  // Asked for before the tasks were there.
 };
 
