@@ -87,11 +87,12 @@ void ExecutionBatchManager::SendLazyBatch() {
 // each player's calls keep their distance.
 bool ExecutionBatchManager::TimedUpdate(float seconds) {
     constexpr float Pause = 0.7F;
+    constexpr float Distance = 2;
     lazyBatchTimer += seconds;
     restTimer += seconds;
     waitTimer = LazyBatch.IsEmpty() ? 0 : waitTimer + seconds;
     const bool isTime = waitTimer >= BatchTimerDelay || (waitTimer > 0 && restTimer >= Pause);
-    if (isTime && lazyBatchTimer >= BatchTimerDelay) {
+    if (isTime && lazyBatchTimer >= Distance) {
         LazyBatch.Execute();
         lazyBatchTimer = 0;
     }
