@@ -24,11 +24,12 @@ constexpr double Soon = 1;  // Seconds.
 
 // The pauses that news wait for.
 constexpr double AfterTap = 3;
-constexpr double AfterTapWhenOld = 1.5;  // Soon they are no news any more.
+constexpr double AfterTapWhenOld = 2;  // Soon they are no news any more.
 constexpr double Old = 30;
 constexpr double AfterPopup = 8;
 constexpr double AfterNews = 20;
 constexpr double LongestWait = 10;  // Of somebody else.
+constexpr double BetweenTaps = 0.7;
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
@@ -155,7 +156,9 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
 
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     if (isLoading || RealTime() < watchesUntil) return false;
-    if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) return !handsAreFull;
+    if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) {
+        return !handsAreFull && RealTime() >= lastTap + BetweenTaps;
+    }
     return PlayerRests(news.Delay() <= -Old ? AfterTapWhenOld : AfterTap) && RealTime() >= quietUntil;
 }
 
