@@ -35,7 +35,7 @@ public:
 
 protected:
     void OnAwake() override;
-    void DeInit() override { HideAskedInfo(); }  // Its time doesn't go on meanwhile.
+    void Init() override { HideAskedInfo(); }  // Its time has stood still while the menu was hidden.
 
 private:
     MiniTaskViewModel* EntryOf(const VOUserMiniTask& task) const;
