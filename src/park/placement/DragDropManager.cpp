@@ -4,14 +4,19 @@
 #include <cmath>
 
 #include "cards/CardImage.h"
+#include "cards/CardMessages.h"
+#include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/ChargeModule.h"
+#include "park/objects/KindFactories.h"
+#include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -27,27 +32,49 @@ static std::vector<ChargeModule*> AllThatRunEmpty() {
     return park.GetModules<ChargeModule>(GameEntityType::EnclosureObjects);
 }
 
+// Among the player's cards; null: none.
+static CardPointer FindOwnedFeedingPlace() {
+    for (const auto& kind :
+         Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>()->Templates.GetTemplates()) {
+        using enum EnclosureObjectType;
+        const CardPointer card = Service<ICardManager>()->GetCard(kind->CardId);
+        const bool isFilled = kind->Type == Feeding || kind->Type == Drinking || kind->Type == Toy;
+        if (isFilled && card && card->Count() > 0) return card;
+    }
+    return nullptr;
+}
+
 void DragDropManager::DoDragDrop(const CardPointer& card) { Begin(card, true); }
 void DragDropManager::DoClickClick(const CardPointer& card) { Begin(card, false); }
 
-// Where nothing takes it, the park can't show what it is for.
 void DragDropManager::Begin(const CardPointer& card, bool dragged) {
     const std::vector<ChargeModule*> places = AllThatRunEmpty();
     if (std::ranges::any_of(places, &ChargeModule::IsChargeable)) {
         return input->StartInputMode(std::make_shared<DragDropInputMode>(bus, card, dragged));
     }
-    const auto toShop = [this](INotification&) {
-        const auto action = std::make_shared<ShopWindowAction>(CardFilter(CardType::EnclosureObject));
-        bus->Publish(OpenWindow<ShopWindow>(this, action));
-    };
+    // Where nothing takes it, the park can't show what it is for.
     std::vector buttons{TextButton("alert_button_ok")};
-    if (places.empty())
-        buttons = {TextButton("alert_button_yes_goto_shop", toShop), TextButton("alert_button_not_now")};
+    if (places.empty()) buttons = {WayToAFeedingPlace(), TextButton("alert_button_not_now")};
     bus->Publish(Popup(this,
                        {.Title = card->Translation(),
                         .Content = Loca::Get(places.empty() ? "fodder_has_no_place" : "fodder_is_not_needed"),
                         .Picture = [card](Image& image) { CardImage::Show(image, card); }},
                        buttons));
+}
+
+std::shared_ptr<NotificationButton> DragDropManager::WayToAFeedingPlace() {
+    if (const CardPointer owned = FindOwnedFeedingPlace()) {
+        return TextButton("shop_place", [this, owned](INotification&) {
+            const auto mode = MakePlacementMode(owned, false);
+            if (!mode) return;
+            input->StartInputMode(mode);
+            bus->Publish(CardSelectedMessage(mode.get(), owned));
+        });
+    }
+    return TextButton("alert_button_yes_goto_shop", [this](INotification&) {
+        const auto action = std::make_shared<ShopWindowAction>(CardFilter(CardType::EnclosureObject));
+        bus->Publish(OpenWindow<ShopWindow>(this, action));
+    });
 }
 
 // --- The mode

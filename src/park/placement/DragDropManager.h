@@ -3,6 +3,7 @@
 #include "cards/Card.h"
 #include "park/view/InputManager.h"
 #include "ui/ViewModelBehavior.h"
+#include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {
 
@@ -17,6 +18,7 @@ public:
 
 private:
     void Begin(const CardPointer& card, bool dragged);
+    std::shared_ptr<NotificationButton> WayToAFeedingPlace();
 
     InputManager* const input;
     IMessageBus* const bus;

@@ -64,15 +64,25 @@ TEST_F(DragDropTest, FodderFillsWhatRunsEmptyWhereItIsDropped) {
     EXPECT_EQ(fodder->Count(), 1);
 }
 
-TEST_F(DragDropTest, FodderThatNothingTakesSaysWhatItIsFor) {
-    Start([](JsonObject& park, DevServer::World&) {
+struct FodderWithoutPlace : PlayedPark, testing::WithParamInterface<std::pair<const char*, const char*>> {};
+
+TEST_P(FodderWithoutPlace, SaysWhatItIsForAndLeadsToAFeedingPlace) {
+    const auto [button, shown] = GetParam();
+    Start([&](JsonObject& park, DevServer::World& world) {
         DevServer::List(park, DevServer::EnclosureObjects.Records).clear();
+        const int rack = game.Service<ICardManager>().GetCardByName("enclitem_savanna_feeding")->Id;
+        const int owned = button == std::string("Place") ? 1 : 0;
+        DevServer::List(DevServer::Object(LastPlayer(world), "cards"),
+                        "library") = {JsonObject{{"id", rack}, {"count", owned}}};
     });
-    const CardPointer fodder = game.Service<ICardManager>().GetCardByName("fodder_small");
-    UseCard(game.Find("MainMenu"), fodder, false);
-    game.TapText("To the shop");
-    game.UntilShown("ShopWindow");
+    UseCard(game.Find("MainMenu"), game.Service<ICardManager>().GetCardByName("fodder_small"), false);
+    game.TapText(button);
+    game.UntilShown(shown);
 }
+
+INSTANTIATE_TEST_SUITE_P(EachWay, FodderWithoutPlace,
+                         testing::Values(std::pair("Place", "PlacementButtonProvider/ConfirmButton"),
+                                         std::pair("To the shop", "ShopWindow")));
 
 }  // namespace
 }  // namespace Verantis::Pavilo
