@@ -7,6 +7,7 @@
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "cards/UseCard.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -58,7 +59,7 @@ CellSet CellsAt(const GameEntity& entity, Cell cell) { return entity.Spatial->Lo
 bool IsLowInView(Cell cell) {
     constexpr float RoomForButtons = 0.35F;  // Of the screen's height.
     const Camera* camera = Camera::Watching(Layer::Park);
-    return camera && camera->WorldToViewport(CellSet(cell.X, cell.Y, 1, 1).WorldCenter().value()).y < RoomForButtons;
+    return camera && camera->WorldToViewport(cell.ToVector3()).y < RoomForButtons;
 }
 
 // The view goes along when it comes up too far away.
@@ -240,10 +241,7 @@ void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAct
     };
     const auto build = [owned, look, homeless = card](INotification&) {
         look();
-        const auto mode = MakePlacementMode(owned, false, homeless);
-        if (!mode) return;
-        Service<InputManager>()->StartInputMode(mode);
-        Service<IMessageBus>()->Publish(CardSelectedMessage(mode.get(), owned));
+        UseCard(&*Service<InputManager>(), owned, false, homeless);
     };
     const auto toShop = [shop, look, homeless = card](INotification&) {
         look();

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "cards/CardImage.h"
-#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "cards/UseCard.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -16,7 +16,6 @@
 #include "park/model/IInstanceManager.h"
 #include "park/objects/ChargeModule.h"
 #include "park/objects/KindFactories.h"
-#include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -64,12 +63,7 @@ void DragDropManager::Begin(const CardPointer& card, bool dragged) {
 
 std::shared_ptr<NotificationButton> DragDropManager::WayToAFeedingPlace() {
     if (const CardPointer owned = FindOwnedFeedingPlace()) {
-        return TextButton("shop_place", [this, owned](INotification&) {
-            const auto mode = MakePlacementMode(owned, false);
-            if (!mode) return;
-            input->StartInputMode(mode);
-            bus->Publish(CardSelectedMessage(mode.get(), owned));
-        });
+        return TextButton("shop_place", [this, owned](INotification&) { UseCard(this, owned, false); });
     }
     return TextButton("alert_button_yes_goto_shop", [this](INotification&) {
         const auto action = std::make_shared<ShopWindowAction>(CardFilter(CardType::EnclosureObject));

@@ -23,8 +23,8 @@ static const Views<MiniTaskViewModel, MiniTaskBarViewModel, MiniTaskFinishedNoti
 // --- A task
 
 void MiniTaskViewModel::Bind(Bindings& bind) {
-    bind("Icon", icon)("IconButton", iconButton)("TaskInfo", taskInfo)("TaskLabel", taskLabel)("Experience",
-                                                                                               experience);
+    bind("Icon", icon)("IconButton", iconButton)("TaskInfo", taskInfo)("TaskLabel", taskLabel);
+    bind("Experience", experience);
 }
 
 void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
