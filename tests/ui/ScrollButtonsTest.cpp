@@ -10,16 +10,19 @@ TEST_F(ScreenTest, EventButtonsScrollWhenThereAreMoreThanThree) {
         <MenuButton icon="icon_crown" text="Challenge"/><MenuButton icon="icon_gift" text="Gift"/>
         <MenuButton name="Video" icon="icon_video" text="Video"/>
     </ScrollButtons></Stack>)");
-    const auto& view = Engine::Need(Find("View")->Get<Engine::ScrollView>());
+    auto& view = Engine::Need(Find("View")->Get<Engine::ScrollView>());
     EXPECT_TRUE(Shows("Background"));
     const float whole = view.Farthest().y;
     EXPECT_GT(whole, 0);
     Tap(*Find("DownButton"));
     Wait(1);
     EXPECT_NEAR(view.Offset().y, whole / 2, 1);
+    view.SetOffset({0, whole * 0.4F});  // As a finger leaves it.
     Tap(*Find("DownButton"));
     Wait(1);
     EXPECT_NEAR(view.Offset().y, whole, 1);
+    EXPECT_FALSE(Find("DownButton")->Get<Engine::Button>()->Usable());
+    EXPECT_TRUE(Find("UpButton")->Get<Engine::Button>()->Usable());
 
     Find("Sale")->SetActive(false);
     Wait(0.1);

@@ -1,5 +1,7 @@
 #include "ui/hud/ScrollButtonBehaviour.h"
 
+#include <cmath>
+
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Views.h"
 
@@ -16,7 +18,10 @@ static const Views<ScrollButtonBehaviour> knownScrollButtonBehaviour;
 void ScrollButtonBehaviour::Bind(Bindings& bind) {
     bind("View", view)("Grid", grid)("Background", background)("UpButton", upButton)("DownButton", downButton);
     bind("OnUp", &ScrollButtonBehaviour::OnUp)("OnDown", &ScrollButtonBehaviour::OnDown);
-    if (grid) grid->LaidOut.Connect(this, &ScrollButtonBehaviour::Refresh);
+    if (!grid || !view) return;
+    grid->LaidOut.Connect(this, &ScrollButtonBehaviour::Refresh);
+    view->LaidOut.Connect(this, &ScrollButtonBehaviour::ShowWays);
+    view->Moved.Connect(this, &ScrollButtonBehaviour::ShowWays);
 }
 
 void ScrollButtonBehaviour::Refresh() {
@@ -36,9 +41,20 @@ void ScrollButtonBehaviour::Refresh() {
     view->SetOffset({});
 }
 
+void ScrollButtonBehaviour::ShowWays() {
+    constexpr float Hair = 0.5F;  // Interface units.
+    const auto offer = [](Button& button, bool hasMore) {
+        button.SetUsable(hasMore);
+        button.SetAlpha(hasMore ? 1.0F : 0.4F);
+    };
+    offer(*upButton, view->Offset().y > Hair);
+    offer(*downButton, view->Offset().y < view->Farthest().y - Hair);
+}
+
+// Also on its way, or left between two buttons by a finger, it comes to rest at one.
 void ScrollButtonBehaviour::Scroll(int buttons) {
     const float step = view->Farthest().y / static_cast<float>(activeButtonCount - MostAtOnce);
-    view->ScrollTo({0, view->Offset().y + step * static_cast<float>(buttons)});
+    view->ScrollTo({0, step * (std::round(view->Offset().y / step) + static_cast<float>(buttons))});
 }
 
 }  // namespace Verantis::Core

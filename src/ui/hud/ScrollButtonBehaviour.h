@@ -14,7 +14,8 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
-    void Refresh();  // After each layout: buttons come and go by themselves.
+    void Refresh();   // After each layout: buttons come and go by themselves.
+    void ShowWays();  // Which of the two arrows lead on.
     void OnUp() { Scroll(-1); }
     void OnDown() { Scroll(1); }
     void Scroll(int buttons);
