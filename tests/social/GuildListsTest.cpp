@@ -378,6 +378,9 @@ TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {
     game.Until("the third page", [&] { return guilds->Shoutbox.Offset == 28; });
     game.Tap("LogPager/NextButton");
     game.Until("the second page of the log", [&] { return guilds->Log.Offset == 10; });
+    game.Wait(61);  // News are asked for without turning the page.
+    EXPECT_EQ(guilds->Shoutbox.Offset, 28);
+    EXPECT_EQ(guilds->Log.Offset, 10);
     game.Tap("ChatContentGrid/TextLabel");
     EXPECT_FALSE(Usable("PinButton"));
     EXPECT_FALSE(Usable("RemoveButton"));

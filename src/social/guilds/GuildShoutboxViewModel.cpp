@@ -97,9 +97,14 @@ void GuildShoutboxViewModel::Show(Entries& list, RemotePager& pager, const VOGui
     pager.Setup(page.Offset, page.Total);
 }
 
+// Who reads an older page goes on reading, unless nothing is left of it.
 void GuildShoutboxViewModel::OnTimerTick() {
-    Service<GuildManager>()->GetShouts(ChatEntriesPerPage, 0);
-    Service<GuildManager>()->GetLog(LogEntriesPerPage, 0);
+    const Service<GuildManager> guilds;
+    const auto shownFrom = [](const VOGuildShoutbox& page) {
+        return page.Entries && !page.Entries->empty() ? page.Offset : 0;
+    };
+    guilds->GetShouts(ChatEntriesPerPage, shownFrom(guilds->Shoutbox));
+    guilds->GetLog(LogEntriesPerPage, shownFrom(guilds->Log));
 }
 
 void GuildShoutboxViewModel::SelectEntry(SceneObject& control) {
