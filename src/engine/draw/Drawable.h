@@ -24,8 +24,9 @@ public:
     virtual Vector3 WorldPosition() const;  // By which it is sorted.
     virtual void Draw(Canvas& canvas) const = 0;
 
-    // Whether a camera saw it in the last frame: worked out also without a window, because taps depend on it.
+    // Whether a camera saw it in the last frame: worked out in the park also without a window, as taps depend on it.
     bool Visible() const { return Running() && seenInFrame == lastFrame; }
+    static unsigned LastFrame() { return lastFrame; }
 
     void OnEnabled() override;  // Subclasses that override these call them first.
     void OnDisabled() override;

@@ -357,6 +357,7 @@ void Renderer::PaintGround(GroundPicture& known, StagePart part, std::span<const
 }
 
 void Renderer::DrawInterface() {
+    if (!drawing) return;  // Who touches it looks for what is there.
     const Rectangle all{0, 0, static_cast<float>(width), static_cast<float>(height)};
     for (const DrawItem& item : CollectInterface()) {
         const Bounds area = Stage::BoundsOf(*item.drawable).Transformed(screen->device.ToScreen());

@@ -63,6 +63,7 @@ const std::vector<DrawItem>& Interface::Collect() const {
     shown.clear();
     for (const auto& [order, drawn] : byOrder) shown.insert(shown.end(), drawn.begin(), drawn.end());
     shownVersion = Stage::Current().Version();
+    shownFrame = Drawable::LastFrame();
     return shown;
 }
 
@@ -139,7 +140,8 @@ bool Interface::Narrow(Rectangle& clip, const Rectangle& area, const SceneObject
 SceneObject* Interface::ObjectAt(Vector2 screen) const {
     const Vector3 world = camera->ScreenToWorld(screen);
     const Vector2 fromTop{screen.x, static_cast<float>(renderer->Height()) - screen.y};
-    const bool isCurrent = shownVersion == Stage::Current().Version();  // Otherwise some of it may be gone.
+    // Otherwise some of it may be gone, or nothing was drawn.
+    const bool isCurrent = shownVersion == Stage::Current().Version() && shownFrame == Drawable::LastFrame();
     for (const DrawItem& item : std::views::reverse(isCurrent ? shown : Collect())) {
         const auto* widget = dynamic_cast<const Widget*>(item.drawable);
         if (!widget || !widget->HitBox || item.opacity * widget->Alpha() <= 0) continue;

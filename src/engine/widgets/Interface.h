@@ -56,6 +56,7 @@ private:
     mutable std::map<int, std::vector<DrawItem>> byOrder;  // Kept for its memory.
     mutable std::vector<DrawItem> shown;                   // In the last frame: that is what the player touches.
     mutable unsigned shownVersion = 0;                     // Of the stage then.
+    mutable unsigned shownFrame = 0;
 };
 
 // Keeps its children off the edges that the device does not show well.
