@@ -35,7 +35,7 @@ bool CanExpandPark(Request& request) {
     return option.is_object() && Whole(option.at("min_level")) <= Level(request);
 }
 
-// One that the player doesn't have, and has not had for long.
+// One that doesn't look like those that the player has, and that they have not had for long.
 JsonList GenerateTask(Request& request, const Json&) {
     const JsonList done = List(Object(request.State(), "mini_tasks"), "done");
     JsonList& held = UserTasks(request);
@@ -47,7 +47,11 @@ JsonList GenerateTask(Request& request, const Json&) {
     };
     std::ranges::stable_sort(tasks, {}, lastDone);
     for (const Json& task : tasks) {
-        if (!SuitsLevel(task, Level(request)) || Find(held, "task_id", task.at("id"))) continue;
+        const auto looksLikeIt = [&](const Json& each) {
+            const JsonObject* other = Find(tasks, "id", each.at("task_id"));
+            return other && other->at("image") == task.at("image");
+        };
+        if (!SuitsLevel(task, Level(request)) || std::ranges::any_of(held, looksLikeIt)) continue;
         const std::string text = Text(task.at("task"));
         if (text.starts_with("expand:") && !CanExpandPark(request)) continue;
         const double reached = CountOfTask(request, text) - StartOfTask(request, text);

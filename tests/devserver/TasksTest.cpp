@@ -106,6 +106,23 @@ TEST(TasksTest, AllSmallOnesComeAtTheirLevelsIfTheyCanBeDone) {
     EXPECT_FALSE(SmallTasksAt(player, 29).contains("expand:1")) << "the park can't grow any more";
 }
 
+TEST(TasksTest, SmallOnesAreToldApartByTheirPictures) {
+    ParkPlayer player;
+    JsonList all = player.CallOf("Tasks", "getTasks").as_array();
+    for (const int64_t level : {1, 5, 6, 20}) {
+        player.Change([level](JsonObject& state) {
+            Object(state, "level")["xp"] = ExperienceOf(level);
+            List(Object(state, "mini_tasks"), "held").clear();
+        });
+        std::set<std::string> pictures;
+        for (size_t count = 1; count <= 5; ++count) {
+            const Json task = player.CallOf("Tasks", "generateTask", {0}).at(0).at("task_id");
+            pictures.insert(Text(*DevServer::Find(all, "id", task), "image"));
+            EXPECT_EQ(pictures.size(), count) << level;
+        }
+    }
+}
+
 }  // namespace
 
 }  // namespace DevServer
