@@ -26,6 +26,7 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     game.UntilShown("AdvisorWindow");
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "tasks.storyTaskRead"), 0)
         << "Opening the window doesn't count as reading.";
+    game.Expect("AdvisorWindow/Next", "Next task: level 2");
     game.Tap("StoryTaskSelectionViewModel");
     game.Until("it is read", [&] { return !tasks.HasNewStoryTasks(); });
 

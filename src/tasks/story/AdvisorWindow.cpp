@@ -42,12 +42,16 @@ void StoryTaskSelectionViewModel::Select() { toggle->SetValue(true); }
 
 void AdvisorWindow::Bind(Bindings& bind) {
     bind("List", list)("StoryTasks", storyTasks)("Detail", detail)("DetailView", detailView)("Nothing", nothing);
+    bind("Next", next);
     bind("SelectTask", &AdvisorWindow::SelectTask);
 }
 
 // The latest is shown, at the end of the list; it counts as read when the player has chosen it.
 void AdvisorWindow::Init() {
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
+    const std::optional<int> nextLevel = Service<IStoryTaskManager>()->LevelOfNextTask();
+    next->SetShown(nextLevel.has_value());
+    next->SetText(Loca::Get("advisor_window_next", {{"level", nextLevel.value_or(0)}}));
     const bool hasAny = !storyTasks.Items().empty();
     detailView->SetShown(hasAny);
     nothing->SetShown(!hasAny);

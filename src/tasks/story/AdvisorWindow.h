@@ -34,6 +34,7 @@ private:
     Ref<ScrollViewFader> list;
     Ref<ScrollView> detailView;
     Ref<Widget> nothing;
+    Ref<Label> next;
 };
 
 }  // namespace Verantis::Pavilo

@@ -232,6 +232,14 @@ std::vector<StoryTaskInfo> StoryTaskManager::GetUnlockedTasks() const {
     return unlocked;
 }
 
+std::optional<int> StoryTaskManager::LevelOfNextTask() const {
+    std::optional<int> next;
+    for (const StoryTaskPointer& task : storyTasks) {
+        if (task->Level > levels->Level().Level) next = std::min(next.value_or(task->Level), task->Level);
+    }
+    return next;
+}
+
 bool StoryTaskManager::HasNewStoryTasks() const {
     return std::ranges::any_of(userSubTasks, [](const auto& each) { return !each->WasFullfilled && !each->Read; });
 }

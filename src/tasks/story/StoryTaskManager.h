@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -20,6 +21,7 @@ public:
     virtual ~IStoryTaskManager() = default;
     virtual const std::vector<UserStorySubTaskPointer>& GetUserStorySubTasks() const = 0;
     virtual std::vector<StoryTaskInfo> GetUnlockedTasks() const = 0;  // By level.
+    virtual std::optional<int> LevelOfNextTask() const = 0;           // That brings one. None: these were all.
     virtual bool HasNewStoryTasks() const = 0;                        // That the player hasn't read.
     virtual void StoryTaskRead(int storyTaskId) = 0;                  // Tells the back end.
     virtual void StoryTaskShown(int storyTaskId) = 0;                 // No popup needs to announce it any more.
@@ -35,6 +37,7 @@ public:
     InitPriority Priority() const override { return InitPriority::PostInit; }
     const std::vector<UserStorySubTaskPointer>& GetUserStorySubTasks() const override { return userSubTasks; }
     std::vector<StoryTaskInfo> GetUnlockedTasks() const override;
+    std::optional<int> LevelOfNextTask() const override;
     bool HasNewStoryTasks() const override;
     void StoryTaskRead(int storyTaskId) override;
     void StoryTaskShown(int storyTaskId) override;
