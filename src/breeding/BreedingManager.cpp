@@ -20,6 +20,7 @@
 #include "core/ServiceManager.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/objects/KindFactories.h"
@@ -55,6 +56,10 @@ void BreedingManager::InitializeSelf() {
     });
     Listen<UpdateAbstractSlotMessage>(&BreedingManager::CheckBreedings);
     Listen<GameTickMessage>(&BreedingManager::CheckBreedings);
+    Listen<GameEntityBuiltMessage>([this](const GameEntityBuiltMessage& message) {
+        const auto birth = births.extract(message.Card ? message.Card->Id : 0);
+        if (birth) notifications->SetNotificationFetched(birth.mapped());  // The player has seen the card already.
+    });
 }
 
 // --- The places
@@ -177,6 +182,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->ShowFireworks = success;
     if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
+    if (baby) births[baby->Id] = news.Id;
     data->Picture = [shown = baby ? baby : card](Image& image) { CardImage::Show(image, shown); };
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
     return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};

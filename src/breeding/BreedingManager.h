@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "breeding/BreedingPayments.h"
@@ -39,7 +40,10 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { models.clear(); }
+    void DeInitializeSelf() override {
+        models.clear();
+        births.clear();
+    }
 
 private:
     void BuildModels();
@@ -56,7 +60,8 @@ private:
     IStatistics* statistics;
     IBackendNotificationManager* notifications;
     std::vector<BreedingSlotModel> models;
-    bool isAwaited = false;  // The player has paid for the end of a breeding, and waits for the news of it.
+    std::map<int, int> births;  // News of them that wait, by the card of the baby.
+    bool isAwaited = false;     // The player has paid for the end of a breeding, and waits for the news of it.
 };
 
 }  // namespace Verantis::Pavilo

@@ -13,6 +13,8 @@
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
+#include "park/model/EntityMessages.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/view/pins/PinLayer.h"
@@ -124,6 +126,27 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     EXPECT_EQ(game.Service<IStatistics>().GetActionSetAmount(AnimalActions::Bred), 1);
     constexpr int Lion = 1;
     EXPECT_EQ(game.Service<IStatistics>().GetActionAmount(AnimalActions::Bred, Lion), 1);
+}
+
+TEST_F(BreedingTest, NobodyHearsOfABabyThatLivesThereAlready) {
+    const CardPointer lion = game.Service<ICardManager>().GetCardByName("lion");
+    const CardPointer baby = game.Service<ICardManager>().GetCardByName("lion_baby");
+    const auto hear = [&] {
+        TellPlayer(game.Server, DevServer::NotificationType::BreedingFinished,
+                   {{"breeding_card", lion->Id}, {"success", true}});
+        game.TapAt({600, 400});  // Who is busy hears no news.
+        game.Service<IBackendNotificationManager>().RefreshNotifications();
+        game.Wait(2);
+        EXPECT_FALSE(game.Shows("BreedingFinishedNotification"));
+    };
+    hear();
+    const auto& park = *game.Service<IInstanceManager>().Own().EntityManager;
+    const GameEntityPointer animal = park.GetEntitiesOfType(GameEntityType::Animals).front();
+    game.Service<IMessageBus>().Publish(GameEntityBuiltMessage(animal.get(), animal, baby, true));
+    game.Wait(5);
+    EXPECT_FALSE(game.Shows("BreedingFinishedNotification"));
+    hear();
+    game.UntilShown("BreedingFinishedNotification");
 }
 
 TEST_F(BreedingTest, WhoHasFoundAPairMayGoOnInThePark) {
