@@ -144,9 +144,10 @@ bool AwaitsYoung(Request& request, const JsonObject& task) {
     });
 }
 
-// As clients read it. The time is over as soon as all young are there.
+// As clients read it. The time is over as soon as all young are there; later ones change nothing.
 JsonObject BreedingTaskAnswer(Request& request) {
     JsonObject answer = Task(request);
+    if (Flag(answer, "failed")) return answer;
     answer.emplace("id", 0);
     bool isDone = true;
     for (Json& each : List(answer, "subTasks")) {
@@ -162,13 +163,11 @@ JsonObject BreedingTaskAnswer(Request& request) {
     return answer;
 }
 
-// Who has been told that time is up chooses again.
-JsonObject GetTask(Request& request) {
-    return Flag(Task(request), "failed") ? JsonObject{{"id", 0}} : BreedingTaskAnswer(request);
-}
+bool IsOpen(const JsonObject& task) { return Whole(task, "id") != 0 && !Flag(task, "failed"); }
 
+// Clients tell the player once that time was up.
 JsonObject StartTask(Request& request, int64_t difficulty) {
-    if (Whole(GetTask(request), "id") == 0) Draw(request, difficulty);
+    if (!IsOpen(Task(request))) Draw(request, difficulty);
     return BreedingTaskAnswer(request);
 }
 
@@ -181,8 +180,8 @@ void Charge(Request& request, const std::string& buyOption) {
 }
 
 JsonObject RestartTask(Request& request) {
-    const JsonObject current = GetTask(request);
-    if (Whole(current, "id") == 0 || Flag(current, "success")) throw ServerException("There is no task to change.");
+    const JsonObject current = BreedingTaskAnswer(request);
+    if (!IsOpen(current) || Flag(current, "success")) throw ServerException("There is no task to change.");
     Charge(request, "reset_breeding_task");
     Task(request)["counter"] = Whole(current, "counter") + 1;
     Draw(request, Whole(current, "difficulty"));
@@ -203,6 +202,7 @@ JsonObject EndTask(Request& request) {
     if (Whole(ended, "id") == 0 || Whole(ended, "expire_delta_time") > 0) return ended;
     JsonObject& task = Task(request);
     if (!Flag(ended, "success")) {
+        task = ended;
         task["failed"] = true;
     } else if (!task.contains("success_card_id")) {
         task["success_card_id"] = CardOfPrize(request.World, Text(task.at("rewardCards").as_array().at(0)));
@@ -226,7 +226,7 @@ JsonObject ChangeReward(Request& request, int64_t card) {
 JsonObject TakeReward(Request& request) {
     const JsonObject task = Task(request);
     const int64_t card = Whole(task, "success_card_id");
-    if (card == 0) return GetTask(request);
+    if (card == 0) return BreedingTaskAnswer(request);
     AddCards(request, card, Whole(*FindCard(request.World, card), "parts"));
     GrantExperience(request, Whole(task, "reward_xp"));
     Task(request).clear();
@@ -234,7 +234,7 @@ JsonObject TakeReward(Request& request) {
 }
 
 const Answers knownBreedingTasks([](Calls& calls) {
-    calls.Add("Breeding", "getBreedingTask", GetTask);
+    calls.Add("Breeding", "getBreedingTask", BreedingTaskAnswer);
     calls.Add("Breeding", "startBreedingTask", StartTask);
     calls.Add("Breeding", "restartBreedingTask", RestartTask);
     calls.Add("Breeding", "assumeBreedingTaskFinished", EndTask);

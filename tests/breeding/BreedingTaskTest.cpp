@@ -139,13 +139,19 @@ TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
     Change([](DevServer::JsonObject& player) { DevServer::Object(player, "breeding_task")["ends"] = 0; });
     game.Restart();
     game.Until("the end", [&] { return Tasks().CurrentTaskState() == TaskFailed; });
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "Breeding.assumeBreedingTaskFinished"), 3);
+    game.Restart();
+    BreedAll();  // Too late.
+    game.Until("the same end", [&] { return Tasks().CurrentTaskState() == TaskFailed; });
     game.Tap("BreedingTaskButton/EventButton");
-    game.Wait(1);  // The back end knows of no task any more.
     game.Tap("TaskFailed/OkayButton");
     game.UntilGone("BreedingTaskWindow");
+    game.Restart();
     game.Tap("BreedingTaskButton/EventButton");
     game.UntilShown("ChooseTask");
-    EXPECT_EQ(std::ranges::count(game.Server.Received(), "Breeding.assumeBreedingTaskFinished"), 3);
+    game.Tap("ChooseTask/StartButton");
+    game.UntilShown("CurrentTask");
+    game.Tap("CloseButton");
 
     game.StartAsSomebodyElse();
     EXPECT_FALSE(game.Shows("BreedingTaskButton")) << "who hasn't reached its level";

@@ -15,6 +15,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "store/IPaymentManager.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
@@ -24,6 +25,9 @@ namespace Verantis::Pavilo {
 static const Offer<BreedingTaskManager> offerBreedingTaskManager;
 
 using enum BreedingTaskManager::BreedingTaskState;
+
+// The task of which the player knows that its time was up.
+static constexpr const char* ReadFailure = "breeding_task_failure";
 
 BreedingTaskManager::BreedingTaskManager(IMessageBus* bus, BreedingService* service, IUserLevelProvider* levels,
                                          IBalanceProvider* balances, IPaymentManager* payments, ICardPartManager* parts)
@@ -76,7 +80,7 @@ void BreedingTaskManager::GetBreedingTask() {
 void BreedingTaskManager::SetupCurrentTask(const VOBreedingTask& current) {
     task = current;
     if (!BreedingTaskAvailable()) return SetState(TaskInactive);
-    if (task->Id < 1) return SetState(ChooseTask);
+    if (task->Id < 1 || WasAnnounced(ReadFailure, std::to_string(task->Id))) return SetState(ChooseTask);
     if (task->ExpireDeltaTime() >= 1) return SetState(BreedingTaskState::CurrentTask);
     if (!finishInProgress && state != TaskSuccessful && state != TaskFailed) {
         finishInProgress = true;
@@ -157,6 +161,7 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
 
 void BreedingTaskManager::ResetFinishedTask() {
     if (state == TaskSuccessful) service->finishBreedingTask();
+    if (state == TaskFailed && task) RememberAnnounced(ReadFailure, std::to_string(task->Id));
     if (task) task->Id = 0;
     SetState(ChooseTask);
 }
