@@ -8,6 +8,8 @@
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/ExecutionBatchManager.h"
+#include "park/objects/AnimalNeeds.h"
 #include "park/objects/KindFactories.h"
 #include "tasks/TaskTriggers.h"
 
@@ -16,6 +18,22 @@ namespace Verantis::Pavilo {
 namespace {
 
 // --- The numbers
+
+// What the player does for it in the park, as the back end calls it. Empty: nothing of that kind.
+std::string ActionFor(const std::string& statistic) {
+    static const std::map<std::string, const char*> actions{
+        {StatisticTypes::AcceleratedBuildings, "accelerateBuilding"},
+        {StatisticTypes::AnimalsCleaned, AnimalNeed::Care.Action},
+        {StatisticTypes::AnimalsEntertained, AnimalNeed::Fun.Action},
+        {StatisticTypes::AnimalsFed, AnimalNeed::Food.Action},
+        {StatisticTypes::CollectedMoney, "collectBuilding"},
+        {StatisticTypes::CollectedMoneyPark, "collectPark"},
+        {StatisticTypes::EmptiedTrashcans, "emptyDustbin"},
+        {StatisticTypes::PlantsWatered, "handleDecorations"},
+        {StatisticTypes::TrashPicked, "collectWaste"}};
+    const auto action = actions.find(statistic);
+    return action == actions.end() ? "" : action->second;
+}
 
 class Statistics : public InitializableService, public IStatistics, public ITaskHandler {
 public:
@@ -64,6 +82,7 @@ public:
         };
         auto task = std::make_shared<GameTask>(text.Target, startCount, startProgress, sum);
         for (const std::string& name : counted->second) task->AddTrigger(TaskTriggers::StatisticChanged(name));
+        FollowPlayer(*task, counted->second);
         return task;
     }
 
@@ -90,6 +109,22 @@ protected:
     void DeInitializeSelf() override { stats.clear(); }
 
 private:
+    // Each step shows at once, and the last one hurries to the back end.
+    static void FollowPlayer(GameTask& task, const std::vector<std::string>& statistics) {
+        std::vector<std::string> actions;
+        std::ranges::transform(statistics, std::back_inserter(actions), ActionFor);
+        std::erase(actions, "");
+        if (actions.empty()) return;
+        const Service<ExecutionBatchManager> batches;
+        task.Unanswered = [batches, actions] {
+            int count = 0;
+            for (const std::string& action : actions) count += batches->LazyBatch.CountUnanswered(action);
+            return static_cast<float>(count);
+        };
+        batches->LazyBatch.Added.Connect(&task, [&task, batches](auto*) {
+            if (task.WillFinish()) batches->Hurry();
+        });
+    }
     const IStatActionProvider* ProviderOf(const std::string& action) const {
         const auto found =
             std::ranges::find_if(providers, [&](const auto* provider) { return provider->ProvidesAction(action); });

@@ -23,8 +23,9 @@ void BalanceWidget::OnAwake() {
 }
 
 void BalanceWidget::OnFrame(float gameSeconds) {
-    if (shown == amount) return;
-    const auto way = static_cast<double>(amount - shown);
+    const int64_t goal = amount + gains.Sum();
+    if (shown == goal) return;
+    const auto way = static_cast<double>(goal - shown);
     const double step = way * std::min(1.0F, Pace * gameSeconds);
     Show(shown + static_cast<int64_t>(way > 0 ? std::ceil(step) : std::floor(step)));
 }

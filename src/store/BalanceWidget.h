@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/UnbookedGains.h"
 #include "ui/ViewModelBehavior.h"
 
 namespace Verantis::Pavilo {
@@ -9,6 +10,8 @@ class BalanceWidget : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
+    // Coins have arrived, for something that the back end books some seconds later.
+    void Count(int64_t coins, const UnbookedGains::Action& action) { gains.Add(coins, action); }
 
 protected:
     void OnAwake() override;
@@ -19,6 +22,7 @@ private:
     std::string currency;
     Ref<Label> value;
     int64_t amount = 0;
+    UnbookedGains gains;
     int64_t shown = 0;
 };
 

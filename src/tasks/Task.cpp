@@ -73,11 +73,18 @@ void GameTask::UpdateProgress(float newProgress) {
     if (self && IsFinished()) OnTaskFulfilled(*this);
 }
 
-std::string GameTask::ProgressText() const {
-    return StringUtils::FormatNumber(progress - startCount) + "/" + StringUtils::FormatNumber(target);
+float GameTask::Achieved() const {
+    const float counted = progress - startCount;
+    return Unanswered ? std::max(counted, std::min(target, counted + Unanswered())) : counted;
 }
 
-float GameTask::ProgressPercent() const { return target <= 0 ? 1 : (progress - startCount) / target; }
+bool GameTask::WillFinish() const { return !IsFinished() && Achieved() >= target; }
+
+std::string GameTask::ProgressText() const {
+    return StringUtils::FormatNumber(Achieved()) + "/" + StringUtils::FormatNumber(target);
+}
+
+float GameTask::ProgressPercent() const { return target <= 0 ? 1 : Achieved() / target; }
 
 // --- The factory
 

@@ -68,15 +68,18 @@ public:
     float Target() const { return target; }
     float StartCount() const { return startCount; }
     bool IsFinished() const { return progress >= target + startCount; }
+    bool WillFinish() const;           // With what the player has done already.
     std::string ProgressText() const;  // "2/5"
     float ProgressPercent() const;     // From 0 to 1, and beyond.
 
     std::string TaskString;
     TaskIcon Icon;
     std::function<std::function<void()>()> ActionFinder;
+    Count Unanswered;  // What the player has done for it, and the back end has yet to confirm. Shown, but not counted.
 
 private:
     void Evaluate();
+    float Achieved() const;
     const float target;
     const float startCount;
     float progress;

@@ -25,15 +25,19 @@ TEST(LevelBar, ShowsTheWayToTheNextLevel) {
     }
     EXPECT_EQ(object.FindBelow("CurrentLevel")->Get<Engine::Label>()->Text(), "2");
 
+    auto action = std::make_shared<int>();  // Lives until the back end has answered.
     bar.UpdateLevel({2, 100, 100, 200});
-    const auto first = bar.Expect(30);
-    const auto second = bar.Expect(20);
-    first();
+    bar.Count(30, action);
+    application.Step(0.1);
     EXPECT_FLOAT_EQ(fill.FillAmount, 0.3F) << "as soon as the star has landed";
+    action = nullptr;
     bar.UpdateLevel({2, 130, 100, 200});
     EXPECT_FLOAT_EQ(fill.FillAmount, 0.3F) << "now the back end has booked it";
-    second();
+    action = std::make_shared<int>();
+    bar.Count(20, action);
+    application.Step(0.1);
     EXPECT_FLOAT_EQ(fill.FillAmount, 0.5F);
-    application.Step(11);
+    action = nullptr;
+    application.Step(0.1);
     EXPECT_FLOAT_EQ(fill.FillAmount, 0.3F) << "the back end has refused it";
 }

@@ -111,8 +111,8 @@ void TrashManager::CollectWaste(const GameEntityPointer& entity) {
     CountWaste();
     Service<ISoundManager>()->PlaySound(Sounds::RemoveWaste);
     const int experience = static_cast<int>(std::ceil(Const::GetNumber("xp_per_trash_unit")));
-    bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, cell, experience));
     batches->LazyBatch.Add(this, {"collectWaste"});
+    bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, cell, experience));
     Start(RemoveLater(entity));
 }
 

@@ -39,7 +39,9 @@ struct ShowEffectMessage : MessageBase {
     std::string Text;                // In place of the number.
     float Delay = 0;                 // Seconds.
     std::optional<Vector3> Place;    // A point of the interface, for what happens there.
-    bool IsBooked = false;           // The back end has told of the gain already, so its counter knows it.
+    // The back end has told of the gain already, so its counter knows it. Otherwise it is that of the small action that
+    // was added just before.
+    bool IsBooked = false;
 };
 
 // Small effects are shown while nothing covers the park.

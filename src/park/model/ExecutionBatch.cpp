@@ -6,10 +6,10 @@
 
 namespace Verantis::Pavilo {
 
-std::vector<Json> ActionsOf(const std::vector<ExecutionBatchEntry>& entries) {
+std::vector<Json> ActionsOf(const ExecutionBatchEntries& entries) {
     std::vector<Json> actions;
     actions.reserve(entries.size());
-    for (const ExecutionBatchEntry& entry : entries) actions.push_back(entry.Wire());
+    for (const auto& entry : entries) actions.push_back(entry->Wire());
     return actions;
 }
 
@@ -22,21 +22,42 @@ Json ExecutionBatchEntry::Wire() const {
 }
 
 void ExecutionBatch::Add(IExecutionBatchTarget* target, PlayerAction action) {
-    queued.push_back({target, std::move(action), {}, {}});
-    if (target) Added(target);
-    SendWhenFull();
+    Tell(target, *Enqueue(target, std::move(action)));
 }
 
 void ExecutionBatch::AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data,
                                std::function<void()> undo) {
     data.Set("id", id);
-    auto entry = std::ranges::find_if(
-        queued, [&](const auto& waiting) { return !waiting.Instances.empty() && waiting.Action.Name == action; });
-    if (entry == queued.end()) entry = queued.insert(entry, {target, {action}, {}, {}});
+    const auto found = std::ranges::find_if(
+        queued, [&](const auto& waiting) { return !waiting->Instances.empty() && waiting->Action.Name == action; });
+    const auto entry = found == queued.end() ? Enqueue(target, {action}) : *found;
     entry->Instances.push_back(data);
     if (undo) entry->Undos.push_back({target, std::move(undo)});
+    Tell(target, *entry);
+}
+
+std::shared_ptr<ExecutionBatchEntry> ExecutionBatch::Enqueue(IExecutionBatchTarget* target, PlayerAction action) {
+    std::erase_if(unanswered, [](const auto& entry) { return entry.expired() || !entry.lock()->Unanswered; });
+    const auto entry = std::make_shared<ExecutionBatchEntry>(target, std::move(action));
+    unanswered.push_back(entry);
+    return queued.emplace_back(entry);
+}
+
+void ExecutionBatch::Tell(IExecutionBatchTarget* target, const ExecutionBatchEntry& entry) {
+    last = entry.Unanswered;
     if (target) Added(target);
     SendWhenFull();
+}
+
+int ExecutionBatch::CountUnanswered(std::string_view action) const {
+    size_t count = 0;
+    for (const auto& each : unanswered) {
+        const auto entry = each.lock();
+        if (entry && entry->Unanswered && entry->Action.Name == action) {
+            count += std::max<size_t>(1, entry->Instances.size());
+        }
+    }
+    return static_cast<int>(count);
 }
 
 void ExecutionBatch::Execute() {
@@ -59,10 +80,13 @@ void ExecutionBatch::Reset() {
     SendWhenFull();
 }
 
-std::vector<ExecutionBatchEntry> ExecutionBatch::TakeWaiting() { return std::exchange(queued, {}); }
+ExecutionBatchEntries ExecutionBatch::TakeWaiting() { return std::exchange(queued, {}); }
 
-std::vector<ExecutionBatchEntry> ExecutionBatch::DeInitialize() {
+ExecutionBatchEntries ExecutionBatch::DeInitialize() {
     callsUnderWay = 0;
+    for (const auto& entry : std::exchange(unanswered, {})) {
+        if (!entry.expired()) entry.lock()->Unanswered = nullptr;
+    }
     return TakeWaiting();
 }
 

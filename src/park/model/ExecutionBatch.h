@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/Namespace.h"
@@ -65,15 +66,17 @@ struct ExecutionBatchEntry {
     PlayerAction Action;
     std::vector<Json> Instances;  // Of an action on many objects.
     std::vector<Undo> Undos;      // What each of them does when the back end refuses.
+    std::shared_ptr<const void> Unanswered = std::make_shared<char>();  // Null as soon as the answer counts.
 
     Json Wire() const;
 };
-std::vector<Json> ActionsOf(const std::vector<ExecutionBatchEntry>& entries);
+using ExecutionBatchEntries = std::vector<std::shared_ptr<ExecutionBatchEntry>>;
+std::vector<Json> ActionsOf(const ExecutionBatchEntries& entries);
 
 // Actions of the player on their way to the back end. One call at a time is under way; what is added meanwhile waits.
 class ExecutionBatch {
 public:
-    using Send = std::function<void(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries)>;
+    using Send = std::function<void(ExecutionBatch& batch, const ExecutionBatchEntries& entries)>;
     // Sends by itself as soon as that many actions wait.
     ExecutionBatch(size_t size, std::string id, Send send) : Id(std::move(id)), size(size), send(std::move(send)) {}
     ExecutionBatch(const ExecutionBatch&) = delete;
@@ -93,16 +96,25 @@ public:
     void Resume();  // What was queued since the pause leaves as one call.
     void Reset();   // A call has ended.
     bool IsUnderWay() const { return callsUnderWay > 0; }
-    bool IsEmpty() const { return queued.empty(); }   // Nothing waits.
-    std::vector<ExecutionBatchEntry> TakeWaiting();   // To be sent by others.
-    std::vector<ExecutionBatchEntry> DeInitialize();  // Forgets everything. Gives what still waited.
+    bool IsEmpty() const { return queued.empty(); }  // Nothing waits.
+    ExecutionBatchEntries TakeWaiting();             // To be sent by others.
+    ExecutionBatchEntries DeInitialize();            // Forgets everything. Gives what still waited.
+
+    // How often the player has done that without an answer so far.
+    int CountUnanswered(std::string_view action) const;
+    // Lives until the answer to what was added last.
+    const std::weak_ptr<const void>& LastUnanswered() const { return last; }
 
 private:
+    std::shared_ptr<ExecutionBatchEntry> Enqueue(IExecutionBatchTarget* target, PlayerAction action);
+    void Tell(IExecutionBatchTarget* target, const ExecutionBatchEntry& entry);
     void SendWhenFull();
 
     size_t size;
     Send send;
-    std::vector<ExecutionBatchEntry> queued;
+    ExecutionBatchEntries queued;
+    std::vector<std::weak_ptr<ExecutionBatchEntry>> unanswered;
+    std::weak_ptr<const void> last;
     int callsUnderWay = 0;
     bool paused = false;
 };

@@ -16,6 +16,7 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/ParkService.h"
 #include "park/model/SpatialModule.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -32,16 +33,16 @@ ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
     return found == all.end() ? nullptr : *found;
 }
 
-std::vector<ExecutionBatchResult> Refusals(const std::vector<ExecutionBatchEntry>& entries) {
+std::vector<ExecutionBatchResult> Refusals(const ExecutionBatchEntries& entries) {
     std::vector<ExecutionBatchResult> results(entries.size());
-    for (size_t index = 0; index < entries.size(); ++index) results[index].Action = entries[index].Action.Name;
+    for (size_t index = 0; index < entries.size(); ++index) results[index].Action = entries[index]->Action.Name;
     return results;
 }
 
 // One result for each action, in their order. Of anything else nobody can tell what it is about.
-bool Fits(const std::vector<ExecutionBatchResult>& results, const std::vector<ExecutionBatchEntry>& entries) {
+bool Fits(const std::vector<ExecutionBatchResult>& results, const ExecutionBatchEntries& entries) {
     return std::ranges::equal(results, entries, {}, &ExecutionBatchResult::Action,
-                              [](const ExecutionBatchEntry& entry) { return entry.Action.Name; });
+                              [](const auto& entry) { return entry->Action.Name; });
 }
 
 }  // namespace
@@ -65,7 +66,9 @@ ExecutionBatchManager::ExecutionBatchManager(IMessageBus* bus, ParkService* park
 // The player has seen the small things happen. A game in the background may never come back.
 void ExecutionBatchManager::InitializeSelf() {
     Listen(LazyBatch.Added, [this] { restTimer = 0; });
+    Listen<ShowEffectMessage>(&ExecutionBatchManager::ExpectLevel);
     Listen<GamePausedMessage>([this] { LazyBatch.Flush(); });
+    Listen<WindowOpenedMessage>(&ExecutionBatchManager::SendLazyBatch);  // What was earned may be spent there.
     // Heard after all services have been reset, which add nothing more.
     Listen<DeInitializeApplicationMessage>(&ExecutionBatchManager::SendRest);
 }
@@ -74,13 +77,23 @@ void ExecutionBatchManager::DeInitializeSelf() { ImmediateBatch.DeInitialize(); 
 
 // Nobody waits for the answer any more.
 void ExecutionBatchManager::SendRest() {
-    const std::vector<ExecutionBatchEntry> rest = LazyBatch.DeInitialize();
+    const ExecutionBatchEntries rest = LazyBatch.DeInitialize();
     if (!rest.empty()) parkService->executeBatch(ActionsOf(rest), 0, LazyBatch.Id);
 }
 
 void ExecutionBatchManager::SendLazyBatch() {
     LazyBatch.Flush();
     lazyBatchTimer = 0;
+}
+
+void ExecutionBatchManager::ExpectLevel(const ShowEffectMessage& gain) {
+    const bool isExperience =
+        gain.Effect == EffectType::XpGainEffect || gain.Effect == EffectType::XpGainVivariumEffect;
+    if (!isExperience || gain.IsBooked) return;
+    experience.Add(gain.Amount, LazyBatch.LastUnanswered());
+    const ILevel& level = userLevelProvider->Level();
+    const bool isLast = level.NextLevelXp <= level.CurrentLevelXp;
+    if (!isLast && level.Xp + experience.Sum() >= level.NextLevelXp) Hurry();
 }
 
 // The praise for what the player does comes with the answer: whoever has just paused need not wait for it, as long as
@@ -91,23 +104,25 @@ bool ExecutionBatchManager::TimedUpdate(float seconds) {
     lazyBatchTimer += seconds;
     restTimer += seconds;
     waitTimer = LazyBatch.IsEmpty() ? 0 : waitTimer + seconds;
+    isHurried = isHurried && !LazyBatch.IsEmpty();
     const bool isTime = waitTimer >= BatchTimerDelay || (waitTimer > 0 && restTimer >= Pause);
-    if (isTime && lazyBatchTimer >= Distance) {
+    if ((isHurried && !LazyBatch.IsUnderWay()) || (isTime && lazyBatchTimer >= Distance)) {
         LazyBatch.Execute();
         lazyBatchTimer = 0;
+        isHurried = false;
     }
     return true;
 }
 
 // The call layer has told the player of an error; what was sent counts as refused.
-void ExecutionBatchManager::ExecuteBatch(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries) {
+void ExecutionBatchManager::ExecuteBatch(ExecutionBatch& batch, const ExecutionBatchEntries& entries) {
     parkService->executeBatch.Call(
         this, [=, this, &batch](const auto& response) { HandleAnswer(batch, entries, response); },
         [=, this, &batch](const auto&) { HandleResults(batch, entries, Refusals(entries)); }, ActionsOf(entries), 0,
         batch.Id);
 }
 
-void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
+void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const ExecutionBatchEntries& entries,
                                          const ExecuteBatchResponse& response) {
     if (response.BatchId == batch.Id && Fits(response.Batch, entries)) {
         return HandleResults(batch, entries, response.Batch);
@@ -118,14 +133,15 @@ void ExecutionBatchManager::HandleAnswer(ExecutionBatch& batch, const std::vecto
     HandleResults(batch, entries, Refusals(entries));
 }
 
-void ExecutionBatchManager::HandleResults(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
+void ExecutionBatchManager::HandleResults(ExecutionBatch& batch, const ExecutionBatchEntries& entries,
                                           const std::vector<ExecutionBatchResult>& results) {
-    for (size_t index = 0; index < entries.size(); ++index) HandleResult(entries[index], results[index]);
+    for (size_t index = 0; index < entries.size(); ++index) HandleResult(*entries[index], results[index]);
     batch.Reset();
 }
 
 // The other consequences follow, whatever one fails at.
-void ExecutionBatchManager::HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
+void ExecutionBatchManager::HandleResult(ExecutionBatchEntry& entry, const ExecutionBatchResult& result) {
+    entry.Unanswered = nullptr;
     Guard("GrantExperience", [&] { GrantExperience(result); });
     Guard("UpdateEntitiesWithData", [&] { UpdateEntitiesWithData(result.Objects); });
     Guard("UpdateCards", [&] { UpdateCards(result); });

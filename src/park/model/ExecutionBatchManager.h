@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "backend/UnbookedGains.h"
 #include "core/Initializer.h"
 #include "park/model/ExecutionBatch.h"
 
@@ -16,6 +17,7 @@ class IBalanceProvider;
 class ICardManager;
 class VOCard;
 class ParkService;
+struct ShowEffectMessage;
 struct ExecuteBatchResponse;
 
 // Brings what the player does in the own park to the back end, and its answers to those whom they concern.
@@ -29,6 +31,7 @@ public:
     ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once, with what the other one holds.
     ExecutionBatch LazyBatch;       // For the many small things: sent in the player's pauses, or every few seconds.
     void SendLazyBatch();           // Now. The next ones wait for the usual time.
+    void Hurry() { isHurried = true; }  // A praise is due: the small things don't wait for a pause.
 
     InitPriority Priority() const override { return InitPriority::PreInit; }
     void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }
@@ -40,12 +43,13 @@ protected:
 
 private:
     void SendRest();
-    void ExecuteBatch(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries);
-    void HandleAnswer(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
+    void ExpectLevel(const ShowEffectMessage& gain);
+    void ExecuteBatch(ExecutionBatch& batch, const ExecutionBatchEntries& entries);
+    void HandleAnswer(ExecutionBatch& batch, const ExecutionBatchEntries& entries,
                       const ExecuteBatchResponse& response);
-    void HandleResults(ExecutionBatch& batch, const std::vector<ExecutionBatchEntry>& entries,
+    void HandleResults(ExecutionBatch& batch, const ExecutionBatchEntries& entries,
                        const std::vector<ExecutionBatchResult>& results);
-    void HandleResult(const ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
+    void HandleResult(ExecutionBatchEntry& entry, const ExecutionBatchResult& result);
     void GrantExperience(const ExecutionBatchResult& result);
     void UpdateCards(const ExecutionBatchResult& result);
     void UpdateEntitiesWithData(const Json& objects);
@@ -60,6 +64,8 @@ private:
     ICardManager* cardManager;
     IBalanceProvider* balanceProvider;
     IUserLevelProvider* userLevelProvider;
+    UnbookedGains experience;
+    bool isHurried = false;
     float lazyBatchTimer = 0;  // Since the last call with small things,
     float waitTimer = 0;       // the first of those that wait now,
     float restTimer = 0;       // and the last one.

@@ -99,26 +99,26 @@ void BuildingDataProvider::CollectMoney() {
     const float money = std::exchange(Data().Money, 0.0F);
     HidePin(MoneyPin, MoneyColor, EffectType::MoneyGainEffect);
     PlaySound(Type() == BuildingType::Toilet ? Sounds::HandleToilet : Sounds::CollectMoney);
-    ShowGain(EffectType::MoneyGainEffect, static_cast<int>(std::nearbyint(money * 100) / 100));
     const auto undo = [this, money](const ExecutionBatchResult& result) {
         if (!result.Data) Data().Money += money;
         ShowFullPin();
     };
     batches->LazyBatch.Add(
         this, {"collectBuilding", {{"id", Id()}}, [](auto&) { CountStatistic(StatisticTypes::CollectedMoney); }, undo});
+    ShowGain(EffectType::MoneyGainEffect, static_cast<int>(std::nearbyint(money * 100) / 100));
 }
 
 void BuildingDataProvider::EmptyDustbin() {
     const float waste = std::exchange(Data().Fillage, 0.0F);
     HidePin(WastePin, WasteColor, EffectType::CollectTrash);
     PlaySound(Sounds::EmptyDustbin);
-    ShowGain(EffectType::XpGainEffect, static_cast<int>(std::ceil(waste * Const::GetNumber("xp_per_trash_unit"))));
     const auto undo = [this, waste](const ExecutionBatchResult& result) {
         if (!result.Data) Data().Fillage += waste;
         ShowFullPin();
     };
     batches->LazyBatch.Add(
         this, {"emptyDustbin", {{"id", Id()}}, [](auto&) { CountStatistic(StatisticTypes::EmptiedTrashcans); }, undo});
+    ShowGain(EffectType::XpGainEffect, static_cast<int>(std::ceil(waste * Const::GetNumber("xp_per_trash_unit"))));
 }
 
 void BuildingDataProvider::ShowPin(const char* pin) {

@@ -11,6 +11,7 @@
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "engine/data/Text.h"
+#include "park/model/ExecutionBatchManager.h"
 #include "progress/RewardMessages.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementRecords.h"
@@ -43,6 +44,9 @@ void MiniTaskManager::InitializeSelf() {
     Listen(service->evaluateUserTask.OnError, &MiniTaskManager::OnEvaluationFailed);
     Listen(service->generateTask.OnComplete, &MiniTaskManager::AddAll);
     StartedWith(service->getUserTasksAndProgress);
+    Listen(batches->LazyBatch.Added, [this] {
+        for (const UserMiniTaskPointer& task : userTasks) bus->Publish(UpdateMiniTaskMessage(this, task));
+    });
     Listen<SimTickMessage>(&MiniTaskManager::OnTick);
     if (const Service<ITutorialManager> tutorial; tutorial) {
         tutorial->RegisterActionExecuter(this, FulfilledActionType::GenerateTasks);

@@ -11,6 +11,7 @@
 
 namespace Verantis::Pavilo {
 
+class ExecutionBatchManager;
 class IAchievementManager;
 class ICardManager;
 class TaskService;
@@ -31,13 +32,14 @@ public:
 class MiniTaskManager : public InitializableService, public IMiniTaskManager, public ITutorialActionExecuter {
 public:
     MiniTaskManager(IMessageBus* bus, TaskService* service, ITaskFactory* tasks, IUserLevelProvider* levels,
-                    IAchievementManager* achievements, ICardManager* cards)
+                    IAchievementManager* achievements, ICardManager* cards, ExecutionBatchManager* batches)
         : InitializableService(bus),
           service(service),
           tasks(tasks),
           levels(levels),
           achievements(achievements),
-          cards(cards) {}
+          cards(cards),
+          batches(batches) {}
 
     InitPriority Priority() const override { return InitPriority::PostInit; }
     const std::vector<UserMiniTaskPointer>& GetUserTasks() const override { return userTasks; }
@@ -69,6 +71,7 @@ private:
     IUserLevelProvider* levels;
     IAchievementManager* achievements;
     ICardManager* cards;
+    ExecutionBatchManager* batches;
     std::vector<std::shared_ptr<VOMiniTask>> catalogue;
     std::vector<UserMiniTaskPointer> userTasks;
     int ticks = 0;

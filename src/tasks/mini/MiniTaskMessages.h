@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-struct UpdateMiniTaskMessage : MessageBase {  // It has got somewhere.
+struct UpdateMiniTaskMessage : MessageBase {  // It may have got somewhere.
     UserMiniTaskPointer Task;
 };
 

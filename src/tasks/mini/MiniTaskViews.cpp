@@ -46,7 +46,10 @@ void MiniTaskViewModel::RefreshLabel() {
 }
 
 bool MiniTaskViewModel::TaskInfoVisible() const { return taskInfo->Host().Active(); }
-void MiniTaskViewModel::SetTaskInfoVisible(bool value) { taskInfo->Host().SetActive(value && task); }
+void MiniTaskViewModel::SetTaskInfoVisible(bool value) {
+    taskInfo->Host().SetActive(value && task);
+    if (value && task) RefreshLabel();
+}
 
 // --- All of them
 

@@ -120,6 +120,11 @@ bool PopupManager::CanDismissPopup() const {
     return popup && popup->CanBeDismissed();
 }
 
+bool PopupManager::CoversPark() const {
+    const auto* popup = active ? dynamic_cast<const INotification*>(active->View.Get()) : nullptr;
+    return popup ? popup->CoversPark() : HasNext();
+}
+
 bool PopupManager::HasNext() const {
     return std::ranges::any_of(queue, [this](const auto& request) { return request.Delay() < Soon && Fits(request); });
 }

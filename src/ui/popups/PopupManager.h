@@ -24,6 +24,7 @@ public:
     void CloseCurrentPopup();  // And shows the next.
     bool HasOpenPopup() const { return active.has_value(); }
     bool CanDismissPopup() const;            // The open one, by the device's back key.
+    bool CoversPark() const;                 // The open one, or else the next: below a praise the player goes on.
     bool HasNext() const;                    // Soon, as long as the player stays where they are.
     bool PlayerRests(double seconds) const;  // So long without a tap, in the park, with empty hands.
     bool IsOverlayShown() const;

@@ -13,6 +13,7 @@
 #include "devserver/World.h"
 #include "engine/base/Contains.h"
 #include "engine/data/Files.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/EntityManager.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -268,6 +269,13 @@ TEST(ExecutionBatchManagerTest, SendsSmallThingsInAPauseButNotTooOften) {
     game.Wait(2);
     EXPECT_EQ(calls(), 1);
     game.Until("the next call", [&] { return calls() == 2; });
+
+    act();
+    ShowEffectMessage stars(&game.Service<ExecutionBatchManager>(), EffectType::XpGainEffect);
+    stars.Amount = 1000;
+    game.Service<Core::IMessageBus>().Publish(stars);
+    game.Wait(0.1);
+    EXPECT_EQ(calls(), 3) << "a new level is due";
 }
 
 TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {

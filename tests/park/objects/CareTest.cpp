@@ -6,10 +6,12 @@
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "core/ParkSwitchedMessage.h"
+#include "core/StringUtils.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Buffs.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkSimulator.h"
@@ -27,6 +29,7 @@
 #include "park/objects/ParkEntranceModule.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/view/ParkExpansions.h"
+#include "tasks/mini/MiniTaskManager.h"
 #include "tests/park/PlayedPark.h"
 
 namespace Verantis::Pavilo {
@@ -242,6 +245,41 @@ TEST_P(AnyAnswer, LetsBothSidesKnowTheSame) {
     game.Until("the answer", [&] { return (BackEndKnows()["coins"] > before + 1000) == each.IsDone; });
     ExpectAgreement();
     game.Errors.clear();
+}
+
+TEST_F(CareTest, IsAnsweredAtOnce) {
+    Start(Neglect);
+    const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
+    const int64_t before = balance.Default;
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 4});
+    auto& till = First<BuildingDataProvider>(GameEntityType::Buildings,
+                                             [](const auto& building) { return building.Data().Money > 100; });
+    const auto coins = static_cast<int64_t>(till.Data().Money);
+    game.Service<IMessageBus>().Publish(FocusMessage(&till, till.Owner->Spatial->Anchor()));
+    game.Wait(1);
+    till.CommitPinAction(BuildingDataProvider::MoneyPin);
+    game.Expect("Balance/Value", StringUtils::FormatNumber(before + coins));
+    EXPECT_EQ(balance.Default, before) << "they can't be spent yet";
+    game.Until("the answer", [&] { return balance.Default == before + coins; });
+    game.Wait(0.5);
+    EXPECT_EQ(game.Read("Balance/Value"), StringUtils::FormatNumber(before + coins)) << "they count once";
+
+    const auto& tasks = game.Service<IMiniTaskManager>().GetUserTasks();
+    const auto feeding = std::ranges::find(tasks, "feed", [](const auto& task) { return task->TaskTemplate->Name; });
+    ASSERT_NE(feeding, tasks.end());
+    const TaskPointer task = (*feeding)->Task;
+    const auto calls = [&] { return std::ranges::count(game.Server.Received(), "park.executeBatch"); };
+    const auto feed = [&] {
+        First<AnimalDataProvider>(GameEntityType::Animals, [](const auto& animal) {
+            return animal.Data().CurrentFood <= 0;
+        }).CommitPinAction(AnimalNeed::Food.Pin);
+    };
+    for (int animal = 0; animal < 4; ++animal) feed();
+    EXPECT_EQ(task->ProgressText(), "4/5");
+    game.Until("the call", [&, sent = calls()] { return calls() > sent; });
+    feed();
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("MiniTaskFinishedNotification"));
 }
 
 // They have passed before what the player does then, and must not pass once more for what has just been looked after.

@@ -16,6 +16,7 @@
 #include "engine/widgets/Services.h"
 #include "events/ISeasonEventManager.h"
 #include "park/model/CameraMessages.h"
+#include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/animation/AnimationRepository.h"
@@ -40,9 +41,14 @@ std::optional<Vector3> PlaceOf(const Scene& scene) {
     return counter ? std::optional(counter->Host().Position()) : std::nullopt;
 }
 
-std::function<void()> CountOnArrival(const ShowEffectMessage& experience) {
-    auto* bar = Application::Current().Scene.FindComponent<LevelBar>();
-    return bar && !experience.IsBooked ? bar->Expect(experience.Amount) : std::function<void()>();
+// It belongs to the action that was added last.
+template <class Counter>
+std::function<void()> CountOnArrival(const ShowEffectMessage& gain) {
+    if (gain.IsBooked) return {};
+    return [counter = Ref(Application::Current().Scene.FindComponent<Counter>()), amount = gain.Amount,
+            action = Service<ExecutionBatchManager>()->LazyBatch.LastUnanswered()] {
+        if (counter) counter->Count(amount, action);
+    };
 }
 
 }  // namespace
@@ -60,8 +66,7 @@ void EffectManager::Init() {
 bool EffectManager::IsParkCovered() const {
     const PopupManager* popups = PopupManager::Instance();
     const bool isInTank = IVivariumView::Instance.Get() != nullptr;  // What is done there is to be seen, too.
-    return loading || (Navigator::IsWindowOpen() && !isInTank) ||
-           (popups && (popups->HasOpenPopup() || popups->HasNext()));
+    return loading || (Navigator::IsWindowOpen() && !isInTank) || (popups && popups->CoversPark());
 }
 
 void EffectManager::OnFrame(float) {
@@ -85,9 +90,11 @@ void EffectManager::Show(const ShowEffectMessage& message) {
     switch (message.Effect) {
         case EffectType::XpGainEffect:
         case EffectType::XpGainVivariumEffect:
-            return Fly(*start, FindSprite("xp_full"), amount, PlaceOf<LevelBar>(InScene()), CountOnArrival(message));
+            return Fly(*start, FindSprite("xp_full"), amount, PlaceOf<LevelBar>(InScene()),
+                       CountOnArrival<LevelBar>(message));
         case EffectType::MoneyGainEffect:
-            return Fly(*start, FindSprite("icon_money"), amount, PlaceOf<BalanceWidget>(InScene()));
+            return Fly(*start, FindSprite("icon_money"), amount, PlaceOf<BalanceWidget>(InScene()),
+                       CountOnArrival<BalanceWidget>(message));
         case EffectType::EventCurrencyEffect:
             return Fly(*start, Service<ISeasonEventManager>()->CurrencySprite(), amount, {});
         case EffectType::RewardText:
