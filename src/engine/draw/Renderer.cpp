@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <map>
 #include <optional>
 
@@ -98,7 +99,7 @@ struct Renderer::Screen {
     std::optional<Look> look;
     std::map<StagePart, GroundPicture> grounds;
     LossWatch losses;
-    int heldBack = 0;  // Frames, one after the other, that were not shown.
+    std::optional<std::chrono::steady_clock::time_point> gapsSince;  // Pictures are missing in all frames.
 
     void ForgetPictures() {
         still.reset();
@@ -109,6 +110,14 @@ struct Renderer::Screen {
         const bool lostAll = losses.LostAll.exchange(false);
         if (losses.LostPictures.exchange(false) || lostAll) ForgetPictures();
         if (lostAll) device.ForgetTextures();
+    }
+    // A window whose pictures are still being decoded opens a moment later: until then the last frame stays.
+    bool IsHeldBack() {
+        constexpr std::chrono::milliseconds LongestHold{500};
+        const auto now = std::chrono::steady_clock::now();
+        if (!device.HasGaps) gapsSince.reset();
+        if (device.HasGaps && !gapsSince) gapsSince = now;
+        return gapsSince && now < *gapsSince + LongestHold;
     }
 };
 
@@ -153,11 +162,7 @@ void Renderer::DrawFrame() {
     PrepareSurroundings();
     screen->device.DrawsFrame = false;
     drawing = true;
-    // A window whose pictures are still being decoded opens a moment later: until then the last frame stays.
-    constexpr int MostHeldBack = 10;
-    screen->heldBack = screen->device.HasGaps ? screen->heldBack + 1 : 0;
-    const bool isHeldBack = screen->heldBack > 0 && screen->heldBack <= MostHeldBack;
-    if (!isHeldBack && !isKept) SDL_RenderPresent(screen->device.Sdl());
+    if (!screen->IsHeldBack() && !isKept) SDL_RenderPresent(screen->device.Sdl());
 }
 
 namespace {
