@@ -129,6 +129,7 @@ TEST_F(FriendsWindowTest, WhoeverHasNoNameStaysOutside) {
     game.Type("ChangeUserNameNotification/Input", "Lena");  // She lives next door.
     game.TapText("Continue");
     game.Until("another question", [&] { return game.ShowsTextWith("Somebody else goes by it already."); });
+    EXPECT_EQ(game.Read("ChangeUserNameNotification/Input"), "Lena") << "it may need one letter more";
     game.Type("ChangeUserNameNotification/Input", "Mia");
     game.Press(Engine::Key::Return);
     Confirm("From now on everybody knows you as Mia");

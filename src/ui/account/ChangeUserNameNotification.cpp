@@ -23,7 +23,6 @@ void ChangeUserNameNotification::OnAwake() { input->AddFilter(VisibleLetter); }
 
 void ChangeUserNameNotification::ProcessData(INotificationData& data) {
     content->SetText(data.Content);
-    input->SetValue("");
     sent = false;
     OnInputChanged();
 }

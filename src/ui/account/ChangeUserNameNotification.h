@@ -9,7 +9,8 @@ namespace Verantis::Core {
 // For the inputs of names and passwords: what nobody can see is left out.
 char32_t VisibleLetter(std::u32string_view text, size_t position, char32_t letter);
 
-// Asks the player for the name that others will see. The button that sends it becomes usable with the third letter.
+// Asks the player for the name that others will see. The button that sends it becomes usable with the third letter. A
+// name that was refused stands there again, to be changed.
 class ChangeUserNameNotification : public AbstractNotification<> {
 public:
     void Send();
