@@ -128,27 +128,39 @@ private:
                                                                       {"user", NameIn(news.Params)}});
         auto data = MakeData(news, "friends_invite_title", text, NotificationIcons::FriendInvite);
         data->SomebodyWaits = true;
-        return {
-            TypeId::Of<StandardBackendNotification>(),
-            {{TextButton("alert_button_yes", [this, id, news](auto&) { Answer(service->acceptInvite, id, news); }),
-              TextButton("alert_button_no", [this, id, news](auto&) { Answer(service->declineInvite, id, news); })}},
-            data};
+        return {TypeId::Of<StandardBackendNotification>(),
+                {{TextButton("alert_button_yes", [this, id, news](auto&) { Accept(id, news); }),
+                  TextButton("alert_button_no",
+                             [this, id, news](auto&) { service->declineInvite.Call(this, {}, AskAgain(news), id); })}},
+                data};
     }
 
-    // When the connection was lost, the player is asked again: the news of it count as read.
-    template <class Call>
-    void Answer(Call& answer, int id, const VOBackendNotification& news) {
-        const auto askAgain = [this, news](const WebError& error) {
+    void Accept(int id, const VOBackendNotification& news) {
+        const auto welcome = [this, news](const AcceptInviteResult& answer) {
+            if (!answer.Success) return;
+            bus->Publish(Popup(this, {.Title = Loca::Get("friend_invite_accepted_notification_title"),
+                                      .Content = TextOfNewFriend(news),
+                                      .Icon = NotificationIcons::FriendInvite}));
+        };
+        service->acceptInvite.Call(this, welcome, AskAgain(news), id);
+    }
+
+    // When the connection was lost: the news of the invitation count as read.
+    std::function<void(const WebError&)> AskAgain(const VOBackendNotification& news) {
+        return [this, news](const WebError& error) {
             if (!error.fromServer) bus->Publish(ShowPopupMessage(this, OnInvited(news)));
         };
-        answer.Call(this, {}, askAgain, id);
+    }
+
+    static std::string TextOfNewFriend(const VOBackendNotification& news) {
+        return Loca::Get("friend_invite_accepted_notification_text", {{"user", NameIn(news.Params)}});
     }
 
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {
         RefreshFriends();
         newFriends[news.Params["username"].Text()] = news.Id;
-        const std::string text = Loca::Get("friend_invite_accepted_notification_text", {{"user", NameIn(news.Params)}});
-        return Show(MakeShort(news, "friend_invite_accepted_notification_title", text, NotificationIcons::FriendInvite),
+        return Show(MakeShort(news, "friend_invite_accepted_notification_title", TextOfNewFriend(news),
+                              NotificationIcons::FriendInvite),
                     [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
     }
 
