@@ -90,6 +90,7 @@ public:
     void Join(std::function<void()> send);  // Sends at once, or when those before have their answers.
     void Next();
     void Dissolve();  // No more answers will come.
+    bool IsBusy() const { return busy; }
 
 private:
     std::deque<std::function<void()>> waiting;

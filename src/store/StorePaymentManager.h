@@ -45,6 +45,8 @@ public:
     // The second text names the offer that the package is bought with.
     void Purchase(const std::string& id, const std::string& productPackageIdentifier);
 
+    bool IsBeingCredited() const { return module.IsBeingCredited(); }
+
     // What a diamond costs without any bonus, and in which currency.
     float GetBaseExchangeFactor();
     std::string GetCurrency();

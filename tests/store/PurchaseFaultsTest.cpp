@@ -119,6 +119,17 @@ TEST_F(PurchaseFaultsTest, ThePlayerGetsTheRoomThatWasPaidFor) {
     game.Errors.clear();
 }
 
+TEST_F(PurchaseFaultsTest, WhoeverHasPaidSeesThatItIsWorkedOn) {
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.exchangeMoney", .Seconds = 12});
+    ExchangeOneDiamond(game);
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("PurchaseSign/Sign"));
+    game.Until("a sign", [&] { return game.ShowsTextWith("Your purchase is on its way"); });
+    game.Until("a word", [&] { return game.ShowsTextWith("There is no need to buy again"); });
+    game.UntilGone("PurchaseSign/Sign");
+    EXPECT_EQ(Shown(game), Owned(game));
+}
+
 TEST(KilledGameTest, FindsItsPurchaseDoneOrNotBegun) {
     TemporaryFolder device, backEnd;
     const Game::Options options{.Data = device.Path, .State = backEnd.Path};

@@ -29,6 +29,8 @@ public:
     bool IsUDPInitialized() const { return initialized && store.Kind() == "UDP"; }
     bool IsSamsungInitialized() const { return initialized && store.Kind() == "SamsungApps"; }
     bool RequestIsPending() const { return !submitted.empty(); }  // The payment server has yet to decide.
+    // Likewise, and the player has just paid: if it takes long, they are told to go on.
+    bool IsBeingCredited() const { return RequestIsPending() && !purchaseInProgress.empty(); }
     std::string PaymentStore() const override;
     void Initialize() override;
     void InitializePreloaded() override;
