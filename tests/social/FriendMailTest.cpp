@@ -196,11 +196,23 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
     EXPECT_FALSE(game.Get<Engine::TextInput>("WriteRecipient").Usable());
     game.Type("WriteSubject", "A party");
     game.Type("WriteContent", "Will you come?");
+
+    const auto beginAnew = [this] {
+        game.Restart();
+        game.Service<IUserManager>().User()->UsernameValidated = true;
+        OpenView(game.Service<IMessageBus>(), "FriendsWindow");
+        game.UntilShown("FriendsWindow");
+    };
+    beginAnew();  // The session has ended before it was sent.
+    game.Expect("WriteRecipient", "Lena, Tom");
+    game.Expect("WriteContent", "Will you come?");
     game.Tap("SendMessageButton");
     Confirm("Your letter has been sent.");
     game.Until("it in the outbox", [&] { return game.ShowsText("Lena, Tom"); });
     game.Tap("WriteButton");
     EXPECT_TRUE(game.Get<Engine::TextInput>("WriteRecipient").Usable());
+    beginAnew();
+    EXPECT_TRUE(game.Shows("Messages/Overview"));
 }
 
 // A back end may send all of them at once.

@@ -10,13 +10,14 @@
 #include "engine/widgets/TextInput.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
+#include "social/friends/LetterDraft.h"
 #include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<FriendMessageViewModel, FriendMessages, UnreadMessageViewModel> knownFriendMail;
 
-constexpr const char* AnswerMark = "Re: ";  // Before the subject of the letter.
+constexpr const char* Desk = "to_friends";  // Where a letter that was begun is kept.
 
 static std::string DateText(const IFriendMessage& message) {
     return DateUtils::MessageDateString(message.Created.UniversalToLocal());
@@ -60,6 +61,7 @@ void FriendMessages::Bind(Bindings& bind) {
     bind("SendMessageButton", sendMessageButton)("MassMailSelection", massMailSelection);
     bind("OnWriteMessageClicked", &FriendMessages::OnWriteMessageClicked);
     bind("OnSendMessageClicked", &FriendMessages::OnSendMessageClicked);
+    bind("KeepLetter", &FriendMessages::KeepLetter);
     bind("ShowClicked", &FriendMessages::ShowClicked);
 }
 
@@ -78,9 +80,8 @@ void FriendMessages::Init() {
     Listen<FriendMessagesCountedMessage>(&FriendMessages::OnCounted);
     unread = friends->UnreadMessages();
     Listen<WriteToFriendMessage>([this](const auto& message) { WriteMessageToFriend(message.Name); });
-    const std::string subject = writeSubject->Value();
-    const bool isBegun = !writeContent->Value().empty() || (!subject.empty() && !subject.starts_with(AnswerMark));
-    if (lastState == State::WriteMessage && isBegun) return;  // The letter still lies there.
+    if (lastState == State::None) TakeUpLetter();
+    if (lastState == State::WriteMessage && Letter().IsBegun()) return;
     lastState = State::None;
     ChangeBox(MessageBoxType::Inbox);
     SetState(State::Overview);
@@ -221,14 +222,35 @@ void FriendMessages::WriteMessageToFriend(const std::string& name) {
 void FriendMessages::ShowClicked() { massMailSelection->Host().SetActive(true); }
 
 void FriendMessages::SetRecipients(const std::vector<Buddy>& buddies) {
-    recipients.clear();
+    std::vector<int> ids;
     std::vector<std::string> names;
     for (const Buddy& buddy : buddies) {
-        recipients.push_back(buddy.UserId);
+        ids.push_back(buddy.UserId);
         names.push_back(buddy.Name);
     }
-    writeRecipient->SetValue(Join(names, ", "));
+    Address(Join(names, ", "), std::move(ids));
+}
+
+void FriendMessages::Address(const std::string& names, std::vector<int> ids) {
+    recipients = std::move(ids);
+    writeRecipient->SetValue(names);
     writeRecipient->SetUsable(recipients.empty());
+}
+
+LetterDraft FriendMessages::Letter() const {
+    return {writeRecipient->Value(), recipients, writeSubject->Value(), writeContent->Value()};
+}
+
+void FriendMessages::KeepLetter() { Letter().Keep(Desk); }
+
+// The game has ended while the player was writing.
+void FriendMessages::TakeUpLetter() {
+    const LetterDraft kept = LetterDraft::At(Desk);
+    if (!kept.IsBegun()) return;
+    SetState(State::WriteMessage);
+    Address(kept.Recipient, kept.Recipients);
+    writeSubject->SetValue(kept.Subject);
+    writeContent->SetValue(kept.Content);
 }
 
 void FriendMessages::OnSendMessageClicked() {

@@ -14,6 +14,7 @@
 namespace Verantis::Pavilo {
 
 class IFriendsManager;
+struct LetterDraft;
 struct FriendMessageCreatedMessage;
 struct FriendMessageDeletedMessage;
 struct FriendMessageReceivedMessage;
@@ -34,7 +35,7 @@ private:
 };
 
 // The mail panel of the friends window: two boxes of letters, one letter to read, or one to write. What the player has
-// begun to write stays until they leave it, whatever answers arrive meanwhile.
+// begun to write stays until they leave it, whatever answers arrive meanwhile, and also when the game ends.
 class FriendMessages : public ViewModelBehavior {
 public:
     enum class State { Overview, WriteMessage, ReadOwnMessage, ReadFriendMessage, None };
@@ -73,6 +74,10 @@ private:
     // --- The writer
     void OnWriteMessageClicked() { SetState(State::WriteMessage); }
     void ShowClicked();  // Several friends get it.
+    void Address(const std::string& names, std::vector<int> ids);
+    LetterDraft Letter() const;
+    void KeepLetter();
+    void TakeUpLetter();
     void OnSendMessageClicked();
     void OnSent(const FriendMessageCreatedMessage& message);
     void SetSending(bool value);

@@ -6,6 +6,7 @@
 #include "engine/widgets/TextInput.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
+#include "social/friends/LetterDraft.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildService.h"
 
@@ -16,6 +17,7 @@ static const Views<SendGuildMessageViewModel> knownSendGuildMessageViewModel;
 void SendGuildMessageViewModel::Bind(Bindings& bind) {
     bind("RecipientLabel", recipientLabel)("SubjectInput", subjectInput)("TextInput", textInput);
     bind("OnSend", &SendGuildMessageViewModel::OnSend)("OnClose", &SendGuildMessageViewModel::OnClose);
+    bind("KeepLetter", &SendGuildMessageViewModel::KeepLetter);
 }
 
 void SendGuildMessageViewModel::OnAwake() {
@@ -29,29 +31,44 @@ void SendGuildMessageViewModel::OnAwake() {
 
 // Nobody writes a long letter twice: what can't be delivered lies there again.
 void SendGuildMessageViewModel::OnAnswer(bool sent) {
-    if (std::exchange(onItsWay, false) && !sent) Host().SetActive(true);
+    const std::string desk = std::exchange(onItsWay, "");
+    if (desk.empty()) return;
+    if (sent) return LetterDraft().Keep(desk);
+    if (desk == Desk()) Host().SetActive(true);
 }
 
 void SendGuildMessageViewModel::Setup(const std::string& to, Type type) {
     Host().SetActive(true);
-    onItsWay = false;
     recipient = to;
     currentType = type;
     recipientLabel->SetText(recipient);
-    subjectInput->SetValue("");
-    textInput->SetValue("");
+    const LetterDraft kept = LetterDraft::At(Desk());
+    subjectInput->SetValue(kept.Subject);
+    textInput->SetValue(kept.Content);
 }
 
-void SendGuildMessageViewModel::OnClose() { Host().SetActive(false); }
+std::string SendGuildMessageViewModel::Desk() const {
+    return "from_guild_" + std::to_string(static_cast<int>(currentType)) + "_" + recipient;
+}
+
+void SendGuildMessageViewModel::KeepLetter() {
+    LetterDraft{.Subject = subjectInput->Value(), .Content = textInput->Value()}.Keep(Desk());
+}
+
+void SendGuildMessageViewModel::OnClose() {
+    subjectInput->SetValue("");
+    textInput->SetValue("");
+    Host().SetActive(false);
+}
 
 void SendGuildMessageViewModel::OnSend() {
     const std::string subject(Trim(subjectInput->Value()));
     const std::string text(Trim(textInput->Value()));
     if (subject.empty()) return ShowPopup(Loca::Get("friends_view_model_empty_subject"), {}, "");
     if (text.empty()) return ShowPopup(Loca::Get("friends_view_model_empty_content"), {}, "");
-    onItsWay = true;
+    onItsWay = Desk();
     Send(subject, text);
-    OnClose();
+    Host().SetActive(false);
 }
 
 void SendGuildMessageViewModel::Send(const std::string& subject, const std::string& text) {

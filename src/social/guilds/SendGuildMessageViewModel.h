@@ -21,14 +21,16 @@ protected:
 private:
     void OnAnswer(bool sent);
     void OnSend();
-    void OnClose();
+    void OnClose();            // The letter is thrown away.
+    std::string Desk() const;  // Where a letter to them is kept.
+    void KeepLetter();
     void Send(const std::string& subject, const std::string& text);
 
     Ref<Label> recipientLabel;
     Ref<TextInput> subjectInput, textInput;
     std::string recipient;
     Type currentType = Type::Member;
-    bool onItsWay = false;
+    std::string onItsWay;  // The desk of the letter that is.
 };
 
 }  // namespace Verantis::Pavilo
