@@ -5,6 +5,7 @@
 #include "cards/ICardManager.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
+#include "devserver/friends/Friends.h"
 #include "devserver/guilds/Guild.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildService.h"
@@ -143,6 +144,12 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.TapText("Write");
     game.Type("SubjectInput", "Note to self");
     game.Type("TextInput", "Buy hay");
+    game.Restart();  // The session has ended before it was sent.
+    game.TapText("Guild");
+    game.UntilShown("GuildOverviewViewModel");
+    game.TapText("Ada");
+    game.TapText("Write");
+    game.Expect("TextInput", "Buy hay");
     game.TapText("Send");
     game.TapText("OK");  // Nobody delivers letters to oneself.
     game.UntilGone("StandardNotification");
@@ -191,11 +198,20 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     };
     choose("Deputy");
     game.Expect("SelectedMemberRankLabel", "Deputy");
-    game.Tap("VisitFriendButton");
-    game.UntilShown("FriendParkUi");
-    game.UntilGone("LoadingScreen");
-    game.Tap("LeaveButton");
-    game.UntilShown("GuildOverviewViewModel");
+    for (const bool areFriends : {false, true}) {
+        game.Tap("VisitFriendButton");
+        game.UntilShown("FriendParkUi");
+        game.UntilGone("LoadingScreen");
+        EXPECT_EQ(game.Shows("GiftshopButton"), areFriends);
+        EXPECT_EQ(game.Shows("FocusButton"), areFriends) << "Only friends help.";
+        game.Tap("LeaveButton");
+        game.UntilShown("GuildOverviewViewModel");
+        if (areFriends) break;
+        game.Server.Visit([](DevServer::World& world) {
+            DevServer::Befriend(world, world.Players().front(), world.Players().back());
+        });
+        game.TapText("Ben");
+    }
 
     game.Tap("DonationStartButton");
     game.TapText("Yes");

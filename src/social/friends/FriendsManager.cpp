@@ -135,8 +135,22 @@ void FriendsManager::UpdateNote(int id, const std::string& note) { service->upda
 
 void FriendsManager::VisitFriend(const FriendPointer& visited, bool fromGuild) {
     if (visit || !visited) return;
-    SendLostReport();  // Its place is needed for what is done there.
     visitFromGuild = fromGuild;
+    if (!fromGuild) return BeginVisit(visited);
+    // A member may be a friend, too. Only the list of friends tells what there is to help.
+    bus->Publish(ShowLoadingScreenMessage(this, "", visited->Name));
+    const auto begin = [this, visited](const GetFriendsResult& answer) {
+        const auto found = std::ranges::find(answer.Data, visited->UserId, &IFriend::UserId);
+        const bool isFriend = found != answer.Data.end() && (*found)->State == FriendState::Accepted;
+        BeginVisit(isFriend ? *found : visited);
+    };
+    const auto beginAnyway = [this, visited](const WebError&) { BeginVisit(visited); };
+    service->getFriends.Call(this, begin, beginAnyway, Const::GetWhole("max_friend_amount"), 0);
+}
+
+void FriendsManager::BeginVisit(const FriendPointer& visited) {
+    if (visit) return;
+    SendLostReport();  // Its place is needed for what is done there.
     visit = std::make_shared<FriendParkVisit>(visited, bus, instances);
     visit->OnReturn.Connect(this, &FriendsManager::OnFriendVisitReturn);
     visit->OnJobDone.Connect(this, &FriendsManager::OnFriendJobDone);

@@ -67,6 +67,7 @@ private:
     void ReceiveSuggestions(const GetFriendSuggestionsResult& answer);
     void ShowInviteResult(const std::string& textKey, const std::string& icon, NotificationDelegate onClick = {});
 
+    void BeginVisit(const FriendPointer& visited);
     void OnFriendJobDone();
     void OnFriendVisitReturn();
     FriendJobReport ReportOfVisit() const;
