@@ -25,6 +25,11 @@ struct GlideMessage : MessageBase {
     Pavilo::Cell Cell;
 };
 
+// Asks it to move by so many cells.
+struct MoveViewMessage : MessageBase {
+    Cell Way;
+};
+
 // What lies under a tap, the foremost first. Handled: something has already acted on it, and nobody else shall.
 struct HitTestResult {
     bool Handled = false;

@@ -55,18 +55,18 @@ Cell MiddleOf(const GameEntity& home) {
 
 CellSet CellsAt(const GameEntity& entity, Cell cell) { return entity.Spatial->LocalCells().Translated(cell); }
 
-// There the buttons would jump to its other side, and back for the next copy, away from below the player's finger.
-bool IsLowInView(Cell cell) {
-    constexpr float RoomForButtons = 0.35F;  // Of the screen's height.
+// At the edge menus lie above it.
+bool IsWellInView(Cell cell) {
+    constexpr float Edge = 0.12F;  // Of the screen.
     const Camera* camera = Camera::Watching(Layer::Park);
-    return camera && camera->WorldToViewport(cell.ToVector3()).y < RoomForButtons;
+    if (!camera) return true;
+    const Vector3 place = camera->WorldToViewport(cell.ToVector3());
+    return std::min({place.x, 1 - place.x, place.y, 1 - place.y}) > Edge;
 }
 
 // The view goes along when it comes up too far away.
 void Follow(Object* sender, Cell from, Cell found) {
-    if (from.Distance(found) > InView || IsLowInView(found)) {
-        Service<IMessageBus>()->Publish(GlideMessage(sender, found));
-    }
+    if (from.Distance(found) > InView) Service<IMessageBus>()->Publish(GlideMessage(sender, found));
 }
 
 // The card of these that players can buy first; 0: none is sold.
@@ -273,7 +273,7 @@ void CardPlacementInputMode::Commit() {
     if (entity->Disposed()) return;
     SetState(GameEntityState::Default);
     const Cell cell = entity->Spatial->Anchor();
-    next ? PlaceOther(cell) : PlaceNext(cell, entity->Spatial->Flipped(), cell);
+    next ? PlaceOther(cell) : PlaceNext(cell, entity->Spatial->Flipped());
     bus.Publish(PlacementFinishedMessage(this, cell));
 }
 
@@ -286,12 +286,11 @@ void CardPlacementInputMode::Rollback() {
     if (entity->Disposed()) return;
     const Cell cell = entity->Spatial->Anchor();
     const bool flipped = entity->Spatial->Flipped();
-    const Cell beside{cell.X + OccupiedCells().Bounds().Width, cell.Y};
     Cancel();
-    PlaceNext(cell, flipped, beside);
+    PlaceNext(cell, flipped);
 }
 
-void CardPlacementInputMode::PlaceNext(Cell last, bool flipped, Cell lookAt) {
+void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {
     if (!MayFollowUp(*card)) return;
     const GameEntityPointer copy = NewEntity(*card);
     if (!copy) return;
@@ -299,7 +298,15 @@ void CardPlacementInputMode::PlaceNext(Cell last, bool flipped, Cell lookAt) {
     const auto mode =
         std::make_shared<CardPlacementInputMode>(card, copy, false, true, PreviousCells{last, previous.Last});
     mode->Then(next);
-    FollowUp(mode, lookAt);
+    if (!IsWellInView(last)) bus.Publish(FocusMessage(this, last));
+    input.StartInputMode(mode);
+    if (input.GetCurrentInputMode() == mode) mode->ComeUpWhere(last);
+}
+
+// The park moves below it: the tick that the player has just tapped stays below the finger.
+void CardPlacementInputMode::ComeUpWhere(Cell last) {
+    const Cell found = entity->Spatial->Anchor();
+    if (last.Distance(found) <= InView) bus.Publish(MoveViewMessage(this, found - last));
 }
 
 void CardPlacementInputMode::PlaceOther(Cell lookAt) {

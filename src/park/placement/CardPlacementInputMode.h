@@ -50,7 +50,8 @@ private:
     void OfferExtension(const EnclosureContainerModule& home);
     void Offer(const CardPointer& owned, const ShopWindowAction& shop, const NotPlacableReason& reason,
                const char* text, std::optional<Cell> place = {});
-    void PlaceNext(Cell last, bool flipped, Cell lookAt);
+    void PlaceNext(Cell last, bool flipped);
+    void ComeUpWhere(Cell last);
     void PlaceOther(Cell lookAt);
 
     const CardPointer card;

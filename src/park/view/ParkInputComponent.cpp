@@ -64,6 +64,9 @@ void ParkInputComponent::OnCreated() {
         const Vector3 middle = GetCurrentWorldViewPosition();
         FocusWorldPosition(middle + (message.Cell - Cell::At(middle)).ToVector3());
     });
+    bus->Subscribe<MoveViewMessage>(this, [this](const MoveViewMessage& message) {
+        FocusWorldPosition(GetCurrentWorldViewPosition() + message.Way.ToVector3());
+    });
     bus->Subscribe<GlideMessage>(this, [this](const GlideMessage& message) {
         glideTarget = Limited(message.Cell.ToVector3());
         glideTime = 2;

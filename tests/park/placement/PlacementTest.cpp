@@ -47,6 +47,22 @@ TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
     EXPECT_EQ(InTheClient().size(), before + 1);
 }
 
+TEST_F(PlacementTest, TheNextCopyComesUpBelowTheFingerThatPlacedTheLast) {
+    const CardPointer card = Card("tree_oak");
+    Begin(MakePlacementMode(card, false));
+    const Cell place = Free(1, 1);
+    Hold(place);
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place + Cell{6, 3}));
+    game.Step(2);
+    const Engine::Vector3 tick = game.Find("ConfirmButton")->Position();
+    for (int copies = card->Count() - 1; copies > 0; --copies) {
+        Confirm();
+        game.Until("the next copy", [&] { return card->Count() == copies && game.Shows("ConfirmButton"); });
+        game.Step(2);
+        EXPECT_LT((game.Find("ConfirmButton")->Position() - tick).Length(), 5);
+    }
+}
+
 // A gift or a new season brings another catalogue while the player holds something.
 TEST_F(PlacementTest, TheLastCopyIsTheLastWhateverArrivesMeanwhile) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
