@@ -374,8 +374,13 @@ TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {
     game.Tap("ChatPager/NextButton");
     game.Wait(1);
     EXPECT_EQ(guilds->Shoutbox.Offset, 14);
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "guild.getShouts", .Seconds = 2});
+    game.Tap("ChatPager/PrevButton");  // Its answer comes last.
+    game.Tap("ChatPager/NextButton");
     game.Tap("ChatPager/NextButton");
     game.Until("the third page", [&] { return guilds->Shoutbox.Offset == 28; });
+    game.Wait(2);
+    EXPECT_EQ(guilds->Shoutbox.Offset, 28);
     game.Tap("LogPager/NextButton");
     game.Until("the second page of the log", [&] { return guilds->Log.Offset == 10; });
     game.Wait(61);  // News are asked for without turning the page.

@@ -288,17 +288,6 @@ void FriendsManager::GetFriendStarLogJobs(const IFriend& of) { service->getFrien
 // --- Mail
 
 void FriendsManager::ListenToMail() {
-    const auto tell = [this](MessageBoxType box, const GetMessagesResult& answer) {
-        std::vector<IFriendMessage> messages = answer.Data;
-        for (IFriendMessage& message : messages) message.MessageBox = box;
-        bus->Publish(FriendMessagesChangedMessage(this, std::move(messages), box, answer.Offset, answer.Total));
-    };
-    Listen(service->getMessages.OnComplete, [this, tell](const GetMessagesResult& answer) {
-        tell(MessageBoxType::Inbox, answer);
-        service->getUnreadMessageCount();
-    });
-    Listen(service->getOutboxMessages.OnComplete,
-           [tell](const GetMessagesResult& answer) { tell(MessageBoxType::Outbox, answer); });
     Listen(service->getMessage.OnComplete, [this](const VOMessage& message) {
         bus->Publish(FriendMessageReceivedMessage(this, message));
         service->getUnreadMessageCount();
@@ -355,8 +344,21 @@ void FriendsManager::TellOfLetter(CreateMessageResult result) {
     bus->Publish(FriendMessageCreatedMessage(this, result));
 }
 
-void FriendsManager::GetOffsettedInboxMessages(int count, int offset) { service->getMessages(count, offset); }
-void FriendsManager::GetOutboxMessages(int count, int offset) { service->getOutboxMessages(count, offset); }
+void FriendsManager::TellLetters(MessageBoxType box, const GetMessagesResult& answer) {
+    std::vector<IFriendMessage> messages = answer.Data;
+    for (IFriendMessage& message : messages) message.MessageBox = box;
+    bus->Publish(FriendMessagesChangedMessage(this, std::move(messages), box, answer.Offset, answer.Total));
+    if (box == MessageBoxType::Inbox) service->getUnreadMessageCount();
+}
+
+void FriendsManager::GetOffsettedInboxMessages(int count, int offset) {
+    const auto tell = lastLetters.Only([this](const auto& answer) { TellLetters(MessageBoxType::Inbox, answer); });
+    service->getMessages.Call(this, tell, {}, count, offset);
+}
+void FriendsManager::GetOutboxMessages(int count, int offset) {
+    const auto tell = lastLetters.Only([this](const auto& answer) { TellLetters(MessageBoxType::Outbox, answer); });
+    service->getOutboxMessages.Call(this, tell, {}, count, offset);
+}
 void FriendsManager::GetMessage(int messageId) { service->getMessage(messageId); }
 void FriendsManager::SendMessage(const std::string& recipient, const std::string& subject, const std::string& content) {
     service->createMessage(recipient, subject, content);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "backend/LastQuestion.h"
 #include "core/Initializer.h"
 #include "social/friends/IFriendsManager.h"
 #include "ui/popups/StandardPopup.h"
@@ -55,6 +56,7 @@ protected:
 
 private:
     void ListenToMail();
+    void TellLetters(MessageBoxType box, const GetMessagesResult& answer);
     void TellOfLetter(CreateMessageResult result);
     void ListenToInvitations();
     void ListenToJobs();
@@ -89,6 +91,7 @@ private:
     std::shared_ptr<FriendParkVisit> visit;
     bool visitFromGuild = false;  // Its end leads back there.
     bool isReporting = false;
+    LastQuestion lastLetters;
     int unreadMessages = 0;  // When the back end was asked last.
     bool aligning = false;   // The visit's jobs with the back end's count.
 };

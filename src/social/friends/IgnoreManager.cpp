@@ -12,8 +12,6 @@ namespace Verantis::Pavilo {
 static const Offer<IgnoreManager> offerIgnoreManager;
 
 void IgnoreManager::InitializeSelf() {
-    Listen(service->getIgnoredUsers.OnComplete,
-           [this](const GetIgnoredUsersResult& page) { OnGetIgnoresComplete(page); });
     Listen(service->ignoreByName.OnComplete, [this](const IgnoreUserByNameResult& answer) {
         if (answer.Success) return OnIgnoreUserComplete();
         bus->Publish(ShowErrorMessage(this, WithoutMarkup(answer.Reason)));
@@ -28,7 +26,10 @@ void IgnoreManager::InitializeSelf() {
 
 void IgnoreManager::TellFailure() { bus->Publish(ShowFailure(this)); }
 
-void IgnoreManager::GetIgnores(int count, int offset) { service->getIgnoredUsers(count, offset); }
+void IgnoreManager::GetIgnores(int count, int offset) {
+    const auto receive = lastQuestion.Only([this](const GetIgnoredUsersResult& page) { OnGetIgnoresComplete(page); });
+    service->getIgnoredUsers.Call(this, receive, {}, count, offset);
+}
 void IgnoreManager::CreateIgnoreByUsername(const std::string& name) { service->ignoreByName(name); }
 void IgnoreManager::RemoveIgnore(int userId) { service->removeIgnore(userId); }
 

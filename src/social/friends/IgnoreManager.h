@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/LastQuestion.h"
 #include "core/Initializer.h"
 #include "social/friends/IgnoreRecords.h"
 
@@ -29,6 +30,7 @@ private:
     void TellFailure();
 
     IgnoreService* service;
+    LastQuestion lastQuestion;
 };
 
 }  // namespace Verantis::Pavilo

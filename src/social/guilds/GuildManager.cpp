@@ -69,8 +69,7 @@ void GuildManager::ListenToRecords() {
         (Listen(calls.OnError, [this] { bus->Publish(GuildDataUpdatedMessage(this)); }), ...);  // Views wait for it.
     };
     listen(service->getGuildDetail, service->getGuildMembers, service->getGuildInventory);
-    listen(service->getContests, service->getShouts, service->addShout, service->removeShout, service->pinShout);
-    listen(service->getSystemNotifications, service->pinNotification);
+    listen(service->getContests, service->addShout, service->removeShout, service->pinShout, service->pinNotification);
     TellFailuresOf(service->addShout, service->removeShout, service->pinShout, service->pinNotification);
     ReloadAfter(&GuildManager::GetGuildDetail, service->setGuildDescription, service->setGuildLanguage);
     ReloadAfter(&GuildManager::GetGuildDetail, service->setGuildBlockMessages, service->setGuildBlockApplications);
@@ -162,23 +161,33 @@ void GuildManager::GetInventory() { service->getGuildInventory(); }
 void GuildManager::GetContests() { service->getContests(); }
 void GuildManager::GetDonations() { service->getDonations(); }
 void GuildManager::GetApplications() { service->getGuildApplications(); }
-void GuildManager::GetShouts(int count, int offset) { service->getShouts(count, offset); }
+
+template <class Call, class... Parameters>
+void GuildManager::AskForPage(Call& call, LastQuestion& last, const Parameters&... parameters) {
+    call.Call(
+        this, last.Only([this](const Json& page) { ReceiveNamed(page); }),
+        [this](const WebError&) { bus->Publish(GuildDataUpdatedMessage(this)); }, parameters...);
+}
+
+void GuildManager::GetShouts(int count, int offset) { AskForPage(service->getShouts, lastShouts, count, offset); }
 void GuildManager::GetLog(int count, int offset) {
-    service->getSystemNotifications(count, offset, LogFilter.GetFilter());
+    AskForPage(service->getSystemNotifications, lastLog, count, offset, LogFilter.GetFilter());
 }
 
 void GuildManager::GetHighscore(int count, std::optional<int> offset, const std::string& filter,
                                 const std::string& order, bool desc, const std::string& langFilter) {
     if (offset && *offset < 0) offset.reset();
-    service->getGuilds.Call(
-        this, lastQuestion.Only([this](const Json& page) { ReceiveNamed(page); }),
-        [this](const WebError&) { bus->Publish(GuildDataUpdatedMessage(this)); }, count, offset, Filter(filter), order,
-        desc, Filter(langFilter == "all" ? "" : langFilter));
+    AskForPage(service->getGuilds, lastHighscore, count, offset, Filter(filter), order, desc,
+               Filter(langFilter == "all" ? "" : langFilter));
 }
 
 void GuildManager::GetContestHighscore(int contestId, int id, int count, std::optional<int> offset,
                                        const std::string& filter) {
-    service->getContestHighscore(contestId, id, count, offset, Filter(filter));
+    const auto receive = lastRanking.Only([this](const GuildContestHighscore& page) {
+        Contest.Highscore = page;
+        bus->Publish(GuildDataUpdatedMessage(this));
+    });
+    service->getContestHighscore.Call(this, receive, {}, contestId, id, count, offset, Filter(filter));
 }
 
 // --- The guild

@@ -149,6 +149,8 @@ private:
     }
 
     void ReceiveNamed(const Json& answer);
+    template <class Call, class... Parameters>
+    void AskForPage(Call& call, LastQuestion& last, const Parameters&... parameters);
     void ReceiveGuild(const Json& answer);
     void ReceiveData(const std::string& name, const Json& data);
     void GetEverything();
@@ -178,8 +180,8 @@ private:
     void ReloadBonus();
 
     GuildService* service = nullptr;
-    LastQuestion lastQuestion;  // About all guilds.
-    bool init = false;          // What belongs to the guild has been asked for.
+    LastQuestion lastHighscore, lastRanking, lastShouts, lastLog;  // The player turns these lists over.
+    bool init = false;                                             // What belongs to the guild has been asked for.
     bool openApplicationsPopup = false;
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
     TaskHandle goal, contestEnd;

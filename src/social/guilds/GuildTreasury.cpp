@@ -64,10 +64,6 @@ void GuildManager::ListenToTreasury() {
     ReloadAfter(&GuildManager::GetInventory, service->releaseCard);
     ReloadAfter(&GuildManager::GetContests, service->joinContest);
     ReloadAfter(&GuildManager::ReloadContest, service->donateToContest);
-    Listen(service->getContestHighscore.OnComplete, [this](const GuildContestHighscore& page) {
-        Contest.Highscore = page;
-        bus->Publish(GuildDataUpdatedMessage(this));
-    });
     ReloadAfter(&GuildManager::ReloadPurchases, Service<CardService>()->buyCard);
 }
 
