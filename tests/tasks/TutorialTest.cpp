@@ -285,6 +285,8 @@ TEST_F(Tutorials, GoOnWhereThePlayerStoppedAlsoWhenAReportGotLost) {
     Use("next");
     ExpectHeadline("Somebody is hungry");
     Use("sign");
+    game.Wait(0.5);
+    EXPECT_FALSE(game.Shows("TutorialGuide/Headline")) << "The stars are still flying.";
     ExpectHeadline("That tasted good!");
     game.Restart();
     ExpectHeadline("That tasted good!");

@@ -153,6 +153,7 @@ void TutorialGuide::OnTimerTick() {
     const auto tutorial = TutorialOf(front ? front->GetBelow<TutorialProvider>() : nullptr);
     const TutorialStep* step = tutorial ? tutorial->CurrentStep() : nullptr;
     FollowSign(step);
+    LetWatch(step);
     ShowText(tutorial.get());
     ShowPointers(step, front);
     ShowReach();
@@ -170,6 +171,17 @@ void TutorialGuide::FollowSign(const TutorialStep* step) {
     for (const TutorialStepAction& action : step->Actions) RunTutorialAction(bus, this, action);
 }
 
+// What the player has done in the park brings hearts and stars, which the bubble would hide.
+void TutorialGuide::LetWatch(const TutorialStep* step) {
+    constexpr double FlightOfStar = 1.3;
+    const std::string id = step ? step->StepId : "";
+    if (std::exchange(stepId, id) == id) return;
+    const auto isInPark = [this](const auto& button) { return button.Id == sign->Id || button.Id == "confirm"; };
+    if (std::exchange(actsInPark, step && std::ranges::any_of(step->TutorialButtons, isInPark))) {
+        speaksFrom = Now() + FlightOfStar;
+    }
+}
+
 // Above the tabs of a window, which has its pages below and its buttons on the right; signs stand above what they are
 // about.
 void TutorialGuide::PlaceBubble() {
@@ -182,7 +194,7 @@ void TutorialGuide::PlaceBubble() {
 }
 
 void TutorialGuide::ShowText(const Tutorial* tutorial) {
-    const bool speaks = tutorial && !tutorial->Paused();
+    const bool speaks = tutorial && !tutorial->Paused() && Now() >= speaksFrom;
     bubble->SetShown(speaks);
     const std::string key = speaks ? tutorial->CurrentStep()->Text : "";
     if (std::exchange(shown, key) == key || !speaks) return;

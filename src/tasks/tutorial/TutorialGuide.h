@@ -63,6 +63,7 @@ private:
     void ShowText(const Tutorial* tutorial);
     void PlaceBubble();
     void FollowSign(const TutorialStep* step);
+    void LetWatch(const TutorialStep* step);
     void ShowPointers(const TutorialStep* step, const SceneObject* front);
     TutorialPointer& PointerAt(size_t index);
 
@@ -72,7 +73,10 @@ private:
     Ref<TutorialButton> sign;
     Template pointer;
     std::vector<Ref<TutorialPointer>> made;
-    std::string shown;          // The key of the text.
+    std::string shown;  // The key of the text.
+    std::string stepId;
+    bool actsInPark = false;    // In that step.
+    double speaksFrom = 0;      // Game time, as those below.
     double signWasInReach = 0;  // Likewise what the step needs: game time.
     double stepWasPossible = 0;
     bool wasNeeded = false;
