@@ -6,6 +6,7 @@
 #include "backend/Statistics.h"
 #include "core/SimTickMessage.h"
 #include "engine/base/Contains.h"
+#include "engine/widgets/Widget.h"
 #include "park/model/IInstanceManager.h"
 #include "tasks/mini/MiniTaskRecords.h"
 #include "tests/Game.h"
@@ -33,6 +34,9 @@ TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
     EXPECT_NE(tasks.front(), feeding);
     game.UntilShown("MiniTaskFinishedNotification");
     EXPECT_FALSE(game.Shows("PopupOverlay")) << "The player goes on.";
+    const auto& board = game.Get<Engine::Widget>("MiniTaskFinishedNotification/Board");
+    EXPECT_FALSE(board.HitBox) << "A tap is still meant for the park.";
+    game.Until("taps", [&] { return board.HitBox; });
     game.Press(Engine::Key::Escape);
     game.UntilShown("StandardNotification/PopupButton");
     EXPECT_FALSE(game.Shows("MiniTaskFinishedNotification"));

@@ -10,7 +10,7 @@ namespace Verantis::Core {
 static const Views<BannerNotification> knownBannerNotification;
 
 void BannerNotification::Bind(Bindings& bind) {
-    bind("Icon", icon)("Content", content)("Values", values)("Value", valuePrefab);
+    bind("Icon", icon)("Content", content)("Values", values)("Value", valuePrefab)("Board", board);
 }
 
 // It belongs to the park.
@@ -18,7 +18,13 @@ void BannerNotification::Init() {
     Listen<WindowOpenedMessage>([this](const auto&) { CloseInstant(); });
 }
 
+// Taps that were meant for what it has just covered arrive there.
 void BannerNotification::ProcessData(INotificationData& data) {
+    constexpr double Moment = 1;
+    board->HitBox = false;
+    StopTasks("TakeTaps");
+    After(
+        Moment, [this] { board->HitBox = true; }, "TakeTaps");
     icon->SetSpriteName(data.Icon);
     content->SetText(data.Content);
     values->DestroyChildren();

@@ -20,6 +20,7 @@ private:
     Ref<Image> icon;
     Ref<Label> content;
     Ref<SceneObject> values;
+    Ref<Widget> board;
     Template valuePrefab;
 };
 
