@@ -7,6 +7,7 @@
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
+#include "engine/app/Application.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Label.h"
 #include "park/model/EffectMessages.h"
@@ -36,7 +37,9 @@ void NewSpeciesBanner::Meet(const GameEntityBuiltMessage& message) {
     const auto* animal = message.Entity->GetModule<AnimalDataProvider>();
     const CardPointer card = animal ? Service<ICardManager>()->GetCard(animal->CardId()) : nullptr;
     if (!card || !IsNew(*animal, *card)) return;
+    constexpr double Recently = 20;
     newcomers.push_back(card);
+    areNewUntil = RealTime() + Recently;
     bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, message.Entity));
 }
 
@@ -52,12 +55,13 @@ bool NewSpeciesBanner::IsNew(const AnimalDataProvider& animal, const VOCard& car
     });
 }
 
-// It waits for an end of whatever else the player looks at.
+// It waits for an end of whatever else the player looks at, but not for long, and stays until a popup covers it.
 void NewSpeciesBanner::OnFrame(float gameSeconds) {
     if (newcomers.empty()) return;
     const PopupManager* popups = PopupManager::Instance();
-    if (Navigator::IsWindowOpen() || (popups && popups->HasOpenPopup())) return content->SetActive(false);
-    if (!content->Active()) return Show(newcomers.front());
+    const bool isCovered = popups && (content->Active() ? popups->IsOverlayShown() : popups->HasOpenPopup());
+    if (Navigator::IsWindowOpen() || isCovered) return content->SetActive(false);
+    if (!content->Active()) return RealTime() < areNewUntil ? Show(newcomers.front()) : newcomers.clear();
     shownFor += gameSeconds;
     if (shownFor < LongEnough) return;
     newcomers.erase(newcomers.begin());

@@ -30,6 +30,7 @@ private:
     Ref<Label> name;
     std::vector<CardPointer> newcomers;  // The first one is shown.
     float shownFor = 0;                  // Seconds.
+    double areNewUntil = 0;              // On the real-time clock.
 };
 
 }  // namespace Verantis::Pavilo
