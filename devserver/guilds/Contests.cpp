@@ -214,13 +214,12 @@ JsonObject Contests(Request& request) {
 
 JsonObject Highscore(Request& request, int64_t contest, int64_t, int64_t count, const std::optional<int64_t>& offset,
                      const std::optional<std::string>& name) {
-    const std::string wanted = Engine::LowerCase(Engine::Trim(name.value_or("")));
     const auto own = Guild::Of(request.World, request.Player());
     JsonList places;
     int64_t ownPlace = 0;
     for (const auto& [guild, score] : Ranking(request.World, contest)) {
         const std::string guildName = Text(guild.Read(), "name");
-        if (Engine::LowerCase(guildName).find(wanted) == std::string::npos) continue;
+        if (!Engine::NameContains(guildName, name.value_or(""))) continue;
         if (own && own->Id == guild.Id) ownPlace = static_cast<int64_t>(places.size());
         places.push_back({{"id", guild.Id}, {"name", guildName}, {"score", score}});
     }

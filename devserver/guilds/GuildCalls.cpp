@@ -21,11 +21,10 @@ JsonObject Guilds(Request& request, int64_t count, const std::optional<int64_t>&
                   const std::optional<std::string>& name, const std::string& order, bool descending,
                   const std::optional<std::string>& language) {
     MeetGuilds(request.World);
-    const std::string wanted = Engine::LowerCase(Engine::Trim(name.value_or("")));
     JsonList guilds;
     for (const Guild& guild : Guild::All(request.World)) {
         JsonObject answer = GuildAnswer(guild, request.Player());
-        const bool fits = Engine::LowerCase(Text(answer, "name")).find(wanted) != std::string::npos &&
+        const bool fits = Engine::NameContains(Text(answer, "name"), name.value_or("")) &&
                           (!language || Text(answer, "language") == *language);
         if (fits) guilds.push_back(std::move(answer));
     }

@@ -119,13 +119,12 @@ std::vector<CardPointer> CardPartManager::FilterCards(std::optional<CardRarity> 
                                                       const std::optional<std::vector<CardType>>& types,
                                                       bool ownedCardsOnly, const std::string& text,
                                                       bool onlyInTrade) const {
-    const std::string wanted(Trim(LowerCase(text)));
     const auto fits = [&](const CardPointer& part) {
         const VOCard* whole = WholeCard(*part);
         if (onlyInTrade && !part->InTrade) return false;
         if (ownedCardsOnly && part->Count() == 0) return false;
         if (rarity && part->Rarity != rarity) return false;
-        return wanted.empty() || (whole && LowerCase(whole->Translation()).find(wanted) != std::string::npos);
+        return text.empty() || (whole && NameContains(whole->Translation(), text));
     };
     std::vector<CardPointer> found = Select(parts, fits);
     if (!types) return found;

@@ -105,9 +105,9 @@ std::vector<ShopCard> ShopWindow::FindCards() {
     std::vector<CardPointer> found = isLibrary ? manager->GetUserCards() : manager->GetShopCards();
     std::erase_if(found, [&](const CardPointer& card) {
         const bool isOffered = isLibrary ? card->Count() > 0 : card->InShop;
-        const bool isWanted = searched.empty() ? filter.FilterCard(*card)
-                                               : card->Type != CardType::Part &&
-                                                     LowerCase(card->Translation()).find(searched) != std::string::npos;
+        const bool isWanted = searched.empty()
+                                  ? filter.FilterCard(*card)
+                                  : card->Type != CardType::Part && NameContains(card->Translation(), searched);
         return !isOffered || !isWanted;
     });
     if (isLibrary) {  // The latest first.
@@ -132,6 +132,8 @@ void ShopWindow::Preselect(const CardFilter& wanted, int cardId) {
     if (list == tabs.end()) list = std::ranges::find_if(tabs, fits);
     if (list != tabs.end()) {
         Toggle& tab = *(*list)->Find(wanted);
+        chosenBefore = &(*list)->Chosen();
+        preselected = &tab;
         ShowTabs((*list)->Host());
         mainTabs[list - tabs.begin()]->SetValue(true);
         tab.SetValue(true);
@@ -139,6 +141,13 @@ void ShopWindow::Preselect(const CardFilter& wanted, int cardId) {
         if (category != 0) filter.Category = category;
     }
     ShowCards(cardId);
+}
+
+// Below its tab the player finds again what they chose there, not what others have led to.
+void ShopWindow::DeInit() {
+    BuyCollected();
+    if (preselected && preselected->Value()) chosenBefore->SetValue(true);
+    preselected = {};
 }
 
 void ShopWindow::ShowTabs(const SceneObject& shown) {
@@ -174,7 +183,7 @@ void ShopWindow::ShowUserLibraryCards() {
 
 // As the player types. Without a text the tab counts again.
 void ShopWindow::ShowSearchResults() {
-    const std::string text = LowerCase(Trim(searchField->Value()));
+    const std::string text(Trim(searchField->Value()));
     if (std::exchange(searched, text) != text) ShowCards();
 }
 

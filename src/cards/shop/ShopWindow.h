@@ -15,7 +15,7 @@ public:
 
 protected:
     void Init() override;
-    void DeInit() override { BuyCollected(); }
+    void DeInit() override;
     std::vector<ShopCard> FindCards() override;
     std::shared_ptr<IPaymentRequest> MakePurchase(const CardPointer& card, int amount) override;
     void BuyLocked(const CardPointer& card) override;
@@ -57,7 +57,8 @@ private:
 
     CardFilter filter;
     bool libraryActive = false;
-    std::string searched;  // In small letters; empty: nothing.
+    std::string searched;                   // Empty: nothing.
+    Ref<Toggle> preselected, chosenBefore;  // Where others have led to, and where the player was.
 
     CardPointer collectedCard;  // Of quick clicks, which are one purchase.
     int collectedClicks = 0;

@@ -121,9 +121,14 @@ std::string AsciiText(std::string_view utf8) {
 
 std::string LowerCase(std::string_view utf8) {
     std::u32string letters = CodePoints(utf8);
-    std::erase(letters, U'\u00AD');  // Soft hyphens: nobody sees them, or types them when looking for a name.
     for (char32_t& letter : letters) letter = static_cast<char32_t>(utf8proc_tolower(utf8proc_int32_t(letter)));
     return Utf8(letters);
+}
+
+// Nobody sees the soft hyphens of a name, or types them.
+bool NameContains(std::string_view name, std::string_view typed) {
+    constexpr std::string_view SoftHyphen = "\u00AD";
+    return LowerCase(Replace(name, SoftHyphen, "")).find(LowerCase(Trim(typed))) != std::string::npos;
 }
 
 std::string WithoutMark(std::string text) {

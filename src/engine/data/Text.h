@@ -27,7 +27,8 @@ std::u32string CodePoints(std::string_view utf8);
 std::string Utf8(std::u32string_view codePoints);
 std::string AsciiText(std::string_view utf8);  // "Zoë" becomes "Zo?".
 std::string LowerCase(std::string_view utf8);
-std::string WithoutMark(std::string text);  // The byte-order mark that some files begin with.
+bool NameContains(std::string_view name, std::string_view typed);  // As people search: in letters of any case.
+std::string WithoutMark(std::string text);                         // The byte-order mark that some files begin with.
 
 enum class LetterKind { Letter, Digit, Punctuation, Symbol, Space, Other };
 LetterKind KindOf(char32_t letter);

@@ -58,7 +58,8 @@ TEST(Text, KnowsUnicode) {
     EXPECT_EQ(CodePoints("a\xff\xc3"), U"a\uFFFD\uFFFD");
     EXPECT_EQ(AsciiText("Zoë 😀"), "Zo? ?");
     EXPECT_EQ(LowerCase("ÄÖ Zoo ΣЖ"), "äö zoo σж");
-    EXPECT_EQ(LowerCase("Spring\u00ADbrunnen"), "springbrunnen") << "as one would type it";
+    EXPECT_TRUE(NameContains("Spring\u00ADbrunnen", " GBRU "));
+    EXPECT_FALSE(NameContains("Springbrunnen", "brunnen in"));
     const std::pair<char32_t, LetterKind> kinds[] = {
         {U'ß', LetterKind::Letter},      {U'語', LetterKind::Letter},    {U'٣', LetterKind::Digit},
         {U'«', LetterKind::Punctuation}, {U'€', LetterKind::Symbol},     {U'😀', LetterKind::Symbol},
