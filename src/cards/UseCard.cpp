@@ -15,8 +15,8 @@ void UseCard(Object* sender, const CardPointer& card, bool dragged, const CardPo
         const Service<DragDropManager> manager;
         dragged ? manager->DoDragDrop(card) : manager->DoClickClick(card);
     } else {
-        const auto mode =
-            IVivariumView::Instance ? MakeVivariumPlacement(card) : MakePlacementMode(card, dragged, next);
+        const auto mode = IVivariumView::Instance ? MakeVivariumPlacement(card) : MakePlacementMode(card, dragged);
+        if (mode) mode->Then(next);
         if (mode) Service<InputManager>()->StartInputMode(mode);
         if (card->Type == CardType::Npc && !dragged) return;  // It is on its way, and in nobody's hand.
     }

@@ -5,8 +5,8 @@
 namespace Verantis::Pavilo {
 
 // Does what the card is for: places it, lets it drop on something, or opens what it stands for. Others hear of it by a
-// CardSelectedMessage. Dragged: it is under a finger, which goes on to hold what comes of it. Next: see
-// MakePlacementMode.
+// CardSelectedMessage. Dragged: it is under a finger, which goes on to hold what comes of it. Next: is placed after it,
+// in place of another copy.
 void UseCard(Object* sender, const CardPointer& card, bool dragged, const CardPointer& next = nullptr);
 
 }  // namespace Verantis::Pavilo

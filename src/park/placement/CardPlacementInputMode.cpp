@@ -80,7 +80,7 @@ int FirstSold(const CardFilter& filter) {
 
 }  // namespace
 
-std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged, const CardPointer& next) {
+std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged) {
     if (card->Type == CardType::Npc) {  // Characters walk in by themselves.
         Service<NpcManager>()->Spawn(card);
         return nullptr;
@@ -91,9 +91,7 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
             return std::make_shared<EnclosureExtensionPlacementInputMode>(card, dragged);
         }
         if (const GameEntityPointer entity = NewEntity(*card)) {
-            const auto mode = std::make_shared<CardPlacementInputMode>(card, entity, dragged, !dragged);
-            mode->Then(next);
-            return mode;
+            return std::make_shared<CardPlacementInputMode>(card, entity, dragged, !dragged);
         }
     } catch (const std::out_of_range& missing) {
         Logger::Log("[Placement]" + std::string(missing.what()), LogLevel::Warning);
@@ -273,7 +271,7 @@ void CardPlacementInputMode::Commit() {
     if (entity->Disposed()) return;
     SetState(GameEntityState::Default);
     const Cell cell = entity->Spatial->Anchor();
-    next ? PlaceOther(cell) : PlaceNext(cell, entity->Spatial->Flipped());
+    follower ? PlaceFollower(cell) : PlaceNext(cell, entity->Spatial->Flipped());
     bus.Publish(PlacementFinishedMessage(this, cell));
 }
 
@@ -297,7 +295,7 @@ void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {
     if (flipped) copy->Spatial->Flip();
     const auto mode =
         std::make_shared<CardPlacementInputMode>(card, copy, false, true, PreviousCells{last, previous.Last});
-    mode->Then(next);
+    mode->Then(follower);
     if (!IsWellInView(last)) bus.Publish(FocusMessage(this, last));
     input.StartInputMode(mode);
     if (input.GetCurrentInputMode() == mode) mode->ComeUpWhere(last);
@@ -307,14 +305,6 @@ void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {
 void CardPlacementInputMode::ComeUpWhere(Cell last) {
     const Cell found = entity->Spatial->Anchor();
     if (last.Distance(found) <= InView) bus.Publish(MoveViewMessage(this, found - last));
-}
-
-void CardPlacementInputMode::PlaceOther(Cell lookAt) {
-    if (!MayFollowUp(*next)) return;
-    const auto mode = MakePlacementMode(next, false);
-    if (!mode) return;
-    FollowUp(mode, lookAt);
-    bus.Publish(CardSelectedMessage(mode.get(), next));
 }
 
 }  // namespace Verantis::Pavilo

@@ -12,9 +12,8 @@ class ShopWindowAction;
 
 // The mode that places a card: an object, paths, or what extends an enclosure. Null for cards
 // that place nothing, and for characters, who come at once. Dragged: the card is under a finger, which goes on to hold
-// the object. Next: follows in place of another copy.
-std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged,
-                                                 const CardPointer& next = nullptr);
+// the object.
+std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged);
 
 // The cells of the last two placements of a card: a row goes on in its direction.
 struct PreviousCells {
@@ -35,7 +34,6 @@ public:
     void Confirm() override;
     void Commit() override;
     void Cancel() override;
-    void Then(const CardPointer& other) { next = other; }
 
 protected:
     void Rollback() override;
@@ -52,11 +50,9 @@ private:
                const char* text, std::optional<Cell> place = {});
     void PlaceNext(Cell last, bool flipped);
     void ComeUpWhere(Cell last);
-    void PlaceOther(Cell lookAt);
 
     const CardPointer card;
     const PreviousCells previous;
-    CardPointer next;
     bool offersEnclosure = false;
 };
 

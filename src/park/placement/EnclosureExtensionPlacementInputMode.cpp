@@ -215,7 +215,7 @@ void EnclosureExtensionPlacementInputMode::Confirm() {
 void EnclosureExtensionPlacementInputMode::Commit() {
     if (!enclosure->Disposed()) enclosure->SetCurrentState(GameEntityState::Default);
     bus.Publish(PlacementFinishedMessage(this, *piece.begin()));
-    PlaceNext();
+    follower ? PlaceFollower(*piece.begin()) : PlaceNext();
 }
 
 void EnclosureExtensionPlacementInputMode::Cancel() {
@@ -232,7 +232,9 @@ void EnclosureExtensionPlacementInputMode::Rollback() {
 
 void EnclosureExtensionPlacementInputMode::PlaceNext() {
     if (!MayFollowUp(*card)) return;
-    FollowUp(std::make_shared<EnclosureExtensionPlacementInputMode>(card), *piece.begin() + Cell{PieceSize, 0});
+    const auto mode = std::make_shared<EnclosureExtensionPlacementInputMode>(card);
+    mode->Then(follower);
+    FollowUp(mode, *piece.begin() + Cell{PieceSize, 0});
 }
 
 }  // namespace Verantis::Pavilo

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
@@ -9,6 +10,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/windows/Navigator.h"
 
@@ -66,6 +68,14 @@ bool PlacementMode::MayFollowUp(const VOCard& card) const {
 void PlacementMode::FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt) {
     bus.Publish(FocusMessage(this, lookAt));
     input.StartInputMode(next);
+}
+
+void PlacementMode::PlaceFollower(Cell lookAt) {
+    if (!MayFollowUp(*follower)) return;
+    const std::shared_ptr<PlacementMode> mode = MakePlacementMode(follower, false);
+    if (!mode) return;
+    FollowUp(mode, lookAt);
+    bus.Publish(CardSelectedMessage(mode.get(), follower));
 }
 
 // --- What the player sees

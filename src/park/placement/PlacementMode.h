@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "cards/Card.h"
 #include "core/MessageBus.h"
 #include "park/model/CellSet.h"
 #include "park/model/ExecutionBatch.h"
@@ -11,7 +12,6 @@
 namespace Verantis::Pavilo {
 
 struct Instance;
-class VOCard;
 
 // What the modes have in common in which the player puts something into the own park. It goes like this:
 //
@@ -27,6 +27,7 @@ public:
     void Flip() override {}
     virtual void ShowReason() {}  // Why it can't be confirmed.
     bool ShouldScrollAtBorder() const final { return true; }
+    void Then(const CardPointer& card) { follower = card; }  // In place of another copy.
 
     void ServerConfirmed() final { Answered(true); }
     void ServerCanceled() final { Answered(false); }
@@ -41,6 +42,7 @@ protected:
     // Another copy of the same card, unless it was the last, or the player has begun something else or is elsewhere.
     void FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt);
     bool MayFollowUp(const VOCard& card) const;
+    void PlaceFollower(Cell lookAt);
 
     void ShowCells(const std::vector<Cell>& cells, bool valid);
     void ShowGrid();
@@ -56,6 +58,7 @@ protected:
 
     IMessageBus& bus;
     InputManager& input;
+    CardPointer follower;
 
 private:
     void Answered(bool accepted);

@@ -564,10 +564,8 @@ TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {
     game.TapText("Build it");
     game.Until("the larger enclosure", [this] { return game.Shows("ConfirmButton"); });
     Confirm();
-    game.Until("the answer", [this] { return !IsWaiting(); });
-    const auto mammoth = MakePlacementMode(Card("mammoth"), false);
-    Begin(mammoth);
-    game.Until("room for it", [&] { return mammoth->CanConfirm(); });
+    game.Until("the mammoth's turn", [&] { return IsHeld("mammoth"); });
+    game.Until("room for it", [&] { return game.Get<Button>("ConfirmButton").Usable(); });
 }
 
 TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBoughtForIt) {
