@@ -47,9 +47,13 @@ public:
     virtual const Balance& GetBalance() const = 0;
     virtual void SetBalance(const Balance& value) = 0;
     virtual void UpdateBalance(const BalanceChange& change) = 0;
-    virtual void RefreshBalance() = 0;  // Asks the back end.
-    // Otherwise the player is led to where there is more: to the store, or by a popup to the bank.
-    virtual bool IsSufficientCheckWithPopup(const VOPrice& price) = 0;
+    virtual void RefreshBalance() = 0;                 // Asks the back end.
+    virtual void ShowShortage(Currency currency) = 0;  // Leads to where there is more: the store, or the bank.
+    bool IsSufficientCheckWithPopup(const VOPrice& price) {
+        const bool isSufficient = GetBalance().IsSufficient(price);
+        if (!isSufficient) ShowShortage(price.Kind);
+        return isSufficient;
+    }
 };
 
 }  // namespace Verantis::Pavilo

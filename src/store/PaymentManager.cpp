@@ -14,6 +14,7 @@
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "store/IPremiumStore.h"
+#include "store/PaymentMessages.h"
 #include "store/PaymentNotifications.h"
 #include "store/PaymentService.h"
 #include "tasks/tutorial/ITutorialManager.h"
@@ -55,7 +56,11 @@ PaymentSelectionEntryData ReadPackage(const Json& group) {
 
 PaymentManager::PaymentManager(IMessageBus* bus, PaymentService* paymentService, UserService* userService,
                                IUserLevelProvider* levels, IBackendNotificationManager* notifications)
-    : InitializableService(bus), paymentService(paymentService), userService(userService), levels(levels) {
+    : InitializableService(bus),
+      paymentService(paymentService),
+      userService(userService),
+      levels(levels),
+      notifications(notifications) {
     BaseService::OnlyLogFailuresOf(userService->getBalance);  // The last one stays, and is asked for again.
     notifications->AddNotificationHandler(NotificationType::PaymentSuccessful, this,
                                           &PaymentManager::OnPaymentSuccessful);
@@ -77,6 +82,7 @@ void PaymentManager::InitializeSelf() {
     StartedWith(userService->getBalance);
     StartedWith(paymentService->getBuyOptions);
     Listen<GameResumedMessage>(&PaymentManager::RefreshBalance);
+    Listen<PremiumPaymentSucceededMessage>([this] { ++thanked; });
     paymentService->getPaymentEvent(nullptr);
     Start(Load());
 }
@@ -95,6 +101,7 @@ void PaymentManager::DeInitializeSelf() {
     pauseAfterFailure.Reset();
     buyOptions.clear();
     line.Dissolve();
+    thanked = 0;
 }
 
 void PaymentManager::ReceiveBalance(const Json& answer) {
@@ -143,17 +150,8 @@ void PaymentManager::RetryBalance() {
 
 void PaymentManager::RefreshBalance() { userService->getBalance(); }
 
-bool PaymentManager::IsSufficientCheckWithPopup(const VOPrice& price) {
-    if (balance.IsSufficient(price)) return true;
-    if (price.Kind == Currency::Default) {
-        ShowShortageOfCoins();
-    } else {
-        OpenPremiumStore();
-    }
-    return false;
-}
-
-void PaymentManager::ShowShortageOfCoins() {
+void PaymentManager::ShowShortage(Currency currency) {
+    if (currency == Currency::Premium) return OpenPremiumStore();
     const auto openBank = [this](auto&) { bus->Publish(OpenWindow<BankWindow>(this)); };
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("purchase_error_balance_default_title"),
@@ -195,10 +193,17 @@ void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
     if (!data->WasShown()) bus->Publish(Popup<FullscreenPaymentEventNotification>(this, data));
 }
 
+// Who has been thanked already only hears which cards came with the diamonds.
 NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotification& notification) {
     auto data = std::make_shared<PaymentSuccessfulNotificationData>();
     data->Cards = FindCards(notification.Params["cards"]);
-    data->Title = Loca::Get("payment_successful_popup_title");
+    const bool wasThanked = thanked > 0;
+    if (wasThanked) --thanked;
+    if (wasThanked && data->Cards.empty()) {
+        notifications->SetNotificationFetched(notification.Id);
+        return {};
+    }
+    data->Title = Loca::Get(wasThanked ? "payment_successful_popup_cards" : "payment_successful_popup_title");
     data->Content = Loca::Get("payment_successful_popup_text", {{"premium", notification.Params["amount"].Whole()}});
     data->Icon = NotificationIcons::Diamond;
     data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");

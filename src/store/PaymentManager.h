@@ -36,7 +36,7 @@ public:
     void SetBalance(const Balance& value) override;
     void UpdateBalance(const BalanceChange& change) override;
     void RefreshBalance() override;
-    bool IsSufficientCheckWithPopup(const VOPrice& price) override;
+    void ShowShortage(Currency currency) override;
 
 protected:
     void InitializeSelf() override;
@@ -50,7 +50,6 @@ private:
     void ReceiveBalance(const Json& answer);
     void ReceiveBuyOptions(const std::vector<VOPrice>& options);
     void ReceivePaymentEvent(const GetPaymentEventResponse& event);
-    void ShowShortageOfCoins();
 
     NotificationConfig OnPaymentSuccessful(const VOBackendNotification& notification);
     NotificationConfig OnPaymentSelection(const VOBackendNotification& notification);
@@ -58,6 +57,7 @@ private:
     PaymentService* paymentService;
     UserService* userService;
     IUserLevelProvider* levels;
+    IBackendNotificationManager* notifications;
 
     Balance balance;
     double toldAt = -HUGE_VAL;     // On the real-time clock: when the back end last told all of it,
@@ -67,6 +67,7 @@ private:
     GrowingPause pauseAfterFailure{RetryDelay, 240};
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
     PurchaseLine line;
+    int thanked = 0;  // For so many payments whose news are still to come.
 };
 
 }  // namespace Verantis::Pavilo

@@ -4,8 +4,6 @@
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
-#include "core/ServiceLocator.h"
-#include "store/IPremiumStore.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -17,10 +15,6 @@ std::string Describe(PaymentFailure failure, const std::string& detail) {
     if (failure == PaymentFailure::Level) return "Level requirements not met!";
     if (failure == PaymentFailure::Connection) return "Connection failure occured: " + detail;
     return "Error occured: " + EnumName(failure) + "! Detail: " + detail;
-}
-
-bool IsShortage(PaymentFailure failure) {
-    return failure == PaymentFailure::Balance || failure == PaymentFailure::BalancePremium;
 }
 
 }  // namespace
@@ -125,8 +119,8 @@ void IPaymentRequest::OnPerformPurchaseFault(const WebError& error) {
 }
 
 void IPaymentRequest::OnFail(PaymentFailure failure, const std::string& detail) {
-    if (IsShortage(failure)) {
-        OpenPremiumStore();
+    if (failure == PaymentFailure::Balance || failure == PaymentFailure::BalancePremium) {
+        Balance->ShowShortage(failure == PaymentFailure::Balance ? Currency::Default : Currency::Premium);
         return PublishFail();
     }
     LogPayment(Describe(failure, detail));

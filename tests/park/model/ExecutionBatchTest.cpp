@@ -143,7 +143,7 @@ protected:
     void SetBalance(const Balance& value) override { balance = value; }
     void UpdateBalance(const BalanceChange& change) override { balance.Default += change.Default; }
     void RefreshBalance() override {}
-    bool IsSufficientCheckWithPopup(const VOPrice& /*price*/) override { return true; }
+    void ShowShortage(Currency /*currency*/) override {}
     const CellSet& OccupiedCells() const override { return noCells; }
     void Flip() override {}
     void ServerConfirmed() override { placement = "confirmed"; }
