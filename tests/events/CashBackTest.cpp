@@ -90,6 +90,13 @@ TEST_F(CashBackTest, TheDayBeforeTellsWhichDayItWillBe) {
     EXPECT_TRUE(game.ShowsTextWith(begin)) << game.Read("BlackFridayNotification/ContentTextLabel");
 }
 
+TEST_F(CashBackTest, WhoPlaysOnHearsOfTheNextDays) {
+    StartOn("2027-02-12T23:30:00");
+    EXPECT_FALSE(game.Shows("BlackFridayButton"));
+    game.Sleep(3600);
+    game.UntilShown("BlackFridayButton");
+}
+
 TEST_F(CashBackTest, DaysThatMakeNoSenseAreNotShown) {
     StartOn("2027-04-10T12:00:00");
     auto& bus = game.Service<Verantis::Core::IMessageBus>();

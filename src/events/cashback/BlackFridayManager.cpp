@@ -47,6 +47,8 @@ void BlackFridayManager::Receive(const std::optional<VOBlackFriday>& event) {
         blackFriday.reset();
     }
     stateAsked = GetCurrentState();
+    constexpr double PauseWithoutSale = 3600;
+    if (stateAsked == State::Payout) asking.Within(PauseWithoutSale);  // The next one is announced a day before.
     bus->Publish(BlackFridayChangedMessage(this));
 }
 
