@@ -42,6 +42,8 @@ void RewardViewModel::SetData(const VOReward& reward) {
     isCard ? ShowCard(reward.FindCard(), reward.Amount) : ShowValue(reward);
 }
 
+void RewardViewModel::ShowCaption(const std::string& text) { value->SetText(text); }
+
 void RewardViewModel::ShowCard(const CardPointer& card, int amount) {
     picture->SetCard(card);
     value->SetText(amount > 1 || !card ? StringUtils::FormatNumber(amount) + "x" : card->Translation());
@@ -127,7 +129,7 @@ void LevelUpContents::FlyIn() {
         delay += spawnDelay;
         tile.SetLocalScale({0, 0, 1});
         TweenTo(tile, TweenProperty::Scale, {1, 1, 1},
-                {.Duration = SecondsOfFlight, .Delay = delay, .Shape = Ease::BackOut});
+                {.Duration = SecondsOfFlight, .Delay = delay, .Shape = Ease::CubicOut});  // No larger than its page.
         BurstStars(tile, {.Delay = delay + SecondsOfFlight});
     };
     for (LevelUpCardViewModel* card : cards.GetComponentsForCurrentPage()) fly(card->Host());

@@ -16,6 +16,7 @@ class LevelUpCardViewModel : public CardViewModel {};
 class RewardViewModel : public ViewModelBehavior {
 public:
     void SetData(const VOReward& reward);
+    void ShowCaption(const std::string& text);
     void Bind(Bindings& bind) override;
 
 private:

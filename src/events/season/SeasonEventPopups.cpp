@@ -44,10 +44,21 @@ static std::string NameOf(const VOSeasonEventReward& reward) {
     return card ? card->Translation() : "";
 }
 
+static void ShowCollectedParts(ProgressBarWithText& bar, const CardPointer& card) {
+    const int parts = card ? card->Parts.value_or(0) : 0;
+    bar.Host().SetActive(parts > 0);
+    if (parts == 0) return;
+    bar.SetProgress(static_cast<float>(card->Count()) / static_cast<float>(parts));
+    bar.SetText(std::to_string(card->Count()) + " / " + std::to_string(parts));
+}
+
 void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     reward->SetData(shown.Reward.AsReward());
-    ShowParts(shown.Reward.FindCard());
+    const CardPointer card = shown.Reward.FindCard();
+    const bool isPart = card && Overlaps(card->Type, CardType::Part);
+    ShowCollectedParts(*parts, isPart ? card : nullptr);
     if (name) name->SetText(NameOf(shown.Reward));
+    if (isPart || (card && name)) reward->ShowCaption(isPart ? "" : "1x");  // In place of the card's name.
     const bool hasPriceEach = shown.IsRepeated && shown.Reward.Type == RewardType::Card;
     const std::string price = StringUtils::FormatNumber(shown.Reward.Target);
     target->SetText(hasPriceEach ? Loca::Get("repeat_event_reward_part", {{"value", price}}) : price);
@@ -57,19 +68,6 @@ void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     currencyIcon->SetSprite(Service<SeasonEventManager>()->CurrencySprite());
     check->SetActive(shown.IsChecked);
     mark->SetActive(shown.IsMarked);
-}
-
-static void ShowCollectedParts(ProgressBarWithText& bar, const CardPointer& card) {
-    const int parts = card ? card->Parts.value_or(0) : 0;
-    bar.Host().SetActive(parts > 0);
-    if (parts == 0) return;
-    bar.SetProgress(static_cast<float>(card->Count()) / static_cast<float>(parts));
-    bar.SetText(std::to_string(card->Count()) + " / " + std::to_string(parts));
-}
-
-void SeasonEventRewardViewModel::ShowParts(const CardPointer& card) {
-    const bool isPart = card && Overlaps(card->Type, CardType::Part);
-    ShowCollectedParts(*parts, isPart ? card : nullptr);
 }
 
 // --- All of them

@@ -27,8 +27,6 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
-    void ShowParts(const CardPointer& card);
-
     Ref<RewardViewModel> reward;
     Ref<Label> name, target, tooDear;
     Ref<Image> currencyIcon;
