@@ -7,7 +7,7 @@ namespace Verantis::Pavilo {
 
 class CardViewModel;
 
-// How many of the animals are done: "3 of 5 gathered".
+// How many of the animals are done: "3 of 5 done".
 void ShowGathered(ProgressBarWithText& bar, const std::vector<TaskCollectionEntryPointer>& entries);
 
 class TaskCollectionRewardInfoNotificationData : public INotificationData {
