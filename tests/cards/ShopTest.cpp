@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/ILevel.h"
+#include "cards/CardFilterList.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -11,6 +12,7 @@
 #include "engine/widgets/View.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
+#include "ui/parts/TutorialButton.h"
 
 namespace Verantis::Pavilo {
 
@@ -46,6 +48,11 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Expect("BuyCardNotification/AmountInput", "1");
     game.Type("BuyCardNotification/AmountInput", "1000");
     game.Expect("BuyCardNotification/AmountInput", "999");
+    game.Tap("BuyCardNotification/PopupButton");
+    game.UntilPopup("StandardNotification");
+    EXPECT_TRUE(game.ShowsText("Not enough coins"));
+    game.ClosePopup();
+    game.Tap("ButtonBuy");
     game.Type("BuyCardNotification/AmountInput", "3");
     game.Expect("BuyCardNotification/PriceLabel/Value", "420");
     game.Tap("BuyCardNotification/PopupButton");
@@ -93,6 +100,32 @@ TEST_F(ShopWindowTest, OpensWhereOthersLeadTo) {
     ASSERT_EQ(card->Translation(), latest);
     cards.AddCard(*card, -card->Count());
     game.Until("the next card", [&] { return Selected() != latest; });
+}
+
+TEST_F(ShopWindowTest, ForgetsTheTabThatOthersHaveOpened) {
+    const CardFilter trees(CardType::Decoration, DecorationsCategory::Trees);
+    const CardFilter bushes(CardType::Decoration, DecorationsCategory::Bushes);
+    const auto leave = [this] {
+        game.Tap("ShopWindow/CloseButton");
+        game.UntilGone("ShopWindow");
+    };
+    // Of decorations, when the player goes there.
+    const auto openTab = [&]() -> Engine::Toggle& {
+        game.TapText("Shop");
+        game.UntilShown("ShopWindow");
+        for (const auto* tab : game.Find("ShopWindow")->GetAllBelow<TutorialButton>()) {
+            if (tab->Id == "shopDecorations") CallOperation(tab->Host(), "SelectMainTab");
+        }
+        return game.Find("ShopWindow")->GetBelow<CardFilterList>()->Chosen();
+    };
+    openTab();
+    Engine::Toggle& tab = *game.Find("ShopWindow")->GetBelow<CardFilterList>()->Find(trees);
+    tab.SetValue(true);
+    leave();
+    Open(ShopWindowAction(bushes));
+    EXPECT_FALSE(tab.Value());
+    leave();
+    EXPECT_EQ(&openTab(), &tab);
 }
 
 TEST_F(ShopWindowTest, StaysAsItIsWhileThePlayerLooksForMoney) {

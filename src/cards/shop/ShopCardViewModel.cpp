@@ -1,6 +1,8 @@
 #include "cards/shop/ShopCardViewModel.h"
 
 #include "backend/ILevel.h"
+#include "cards/CardImage.h"
+#include "cards/CardUtils.h"
 #include "engine/widgets/Image.h"
 #include "events/ISeasonEventManager.h"
 
@@ -12,6 +14,7 @@ void ShopCardViewModel::Bind(Bindings& bind) {
     CardViewModel::Bind(bind);
     bind("InPark", inPark)("NewLabel", newLabel)("EventBackground", eventBackground);
     bind("EventCurrencyTexture", eventCurrencyTexture);
+    bind.Optional("Females", females).Optional("Female", female);
 }
 
 void ShopCardViewModel::SetData(const ShopCard& value) {
@@ -25,6 +28,14 @@ void ShopCardViewModel::Refresh() {
     inPark->SetShown(entry.InPark > 0 && !entry.IsGift);
     newLabel->SetShown(Card()->Price.MinLevel == Service<IUserLevelProvider>()->Level().Level);
     ShowEventCurrency();
+    if (females) ShowFemale();
+}
+
+// Of species whose males have a mane or horns. The card shows these, and a female may move in.
+void ShopCardViewModel::ShowFemale() {
+    const std::string picture = Card()->Name + "_female_card";
+    females->SetActive(CardUtils::GetImageSpriteByName(picture) != nullptr);
+    female->SetImageName(picture);
 }
 
 // What the card brings for the event of the season.

@@ -19,10 +19,13 @@ protected:
 
 private:
     void ShowEventCurrency();
+    void ShowFemale();
 
     ShopCard entry;
     Ref<Widget> inPark, newLabel, eventBackground;
     Ref<Image> eventCurrencyTexture;
+    Ref<SceneObject> females;
+    Ref<CardImage> female;
 };
 
 }  // namespace Verantis::Pavilo
