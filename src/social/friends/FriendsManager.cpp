@@ -270,9 +270,6 @@ void FriendsManager::ListenToJobs() {
         TellOfAllJobs(message.Response.Data.GrantedXp);
         statistics->RefreshStat(StatisticTypes::FriendStarsGathered);
     });
-    Listen(service->getFriendJobsLog.OnComplete, [this](const std::vector<VOFriendStarLogEntry>& entries) {
-        bus->Publish(FriendStarLogEntriesChangedMessage(this, FillStarLog(entries)));
-    });
 }
 
 void FriendsManager::TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp) {
@@ -283,7 +280,12 @@ void FriendsManager::TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp) {
                               .ShowInForeignPark = true}));
 }
 
-void FriendsManager::GetFriendStarLogJobs(const IFriend& of) { service->getFriendJobsLog(of.UserId); }
+void FriendsManager::GetFriendStarLogJobs(const IFriend& of) {
+    const auto tell = lastStarLog.Only([this](const std::vector<VOFriendStarLogEntry>& entries) {
+        bus->Publish(FriendStarLogEntriesChangedMessage(this, FillStarLog(entries)));
+    });
+    service->getFriendJobsLog.Call(this, tell, {}, of.UserId);
+}
 
 // --- Mail
 

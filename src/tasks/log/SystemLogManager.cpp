@@ -1,5 +1,6 @@
 #include "tasks/log/SystemLogManager.h"
 
+#include "backend/LastQuestion.h"
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -20,20 +21,20 @@ public:
     int TotalMessages() const override { return page.Total; }
     int Offset() const override { return page.Offset; }
     void RetrieveNotifications(int count, int offset) override {
-        service->getSystemNotifications(count, offset, nullptr);
-    }
-
-protected:
-    void InitializeSelf() override {
-        Listen(service->getSystemNotifications.OnComplete, [this](const GetSystemNotificationsResponse& answer) {
+        const auto receive = lastQuestion.Only([this](const GetSystemNotificationsResponse& answer) {
             page = answer;
             bus->Publish(SystemNotificationsReceivedMessage(this));
         });
+        service->getSystemNotifications.Call(this, receive, {}, count, offset, nullptr);
     }
+
+protected:
+    void InitializeSelf() override {}
     void DeInitializeSelf() override { page = {}; }
 
 private:
     SystemLogService* service;
+    LastQuestion lastQuestion;
     GetSystemNotificationsResponse page;
 };
 
