@@ -1,5 +1,6 @@
 #include "breeding/BreedingViews.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "backend/IGameConstants.h"
@@ -33,6 +34,11 @@ static Color ColorOfChance(float percent) {
                            : Color{0.2F, 0.55F, 0.15F, 1};
 }
 
+// Helps may add up to more than a sure success.
+static std::string ChanceText(const BreedingSlotModel& slot) {
+    return StringUtils::FormatPercent(std::min(slot.BreedingProb(), 100.0F));
+}
+
 static std::string TimeText(const BreedingSlotModel& slot) {
     const std::string time = DateUtils::TimeSpanString(slot.SecondsLeft());
     if (slot.IsOnCooldown()) return Loca::Get("breeding_cooldown_timer_label", {{"cooldown", time}});
@@ -63,7 +69,7 @@ void BreedingSlotViewModel::SetData(const BreedingSlotModel& model) {
     const CardPointer card = model.BreedingCard();
     animalName->SetText(card ? card->Translation() : "");
     picture->SetCard(card);
-    probValue->SetText(model.IsActive() ? StringUtils::FormatPercent(model.BreedingProb()) : "");
+    probValue->SetText(model.IsActive() ? ChanceText(model) : "");
     probValue->Tint = ColorOfChance(model.BreedingProb());
     RefreshTime();
 }
@@ -113,7 +119,8 @@ void BreedingSelection::Bind(Bindings& bind) {
     bind("Animal", animal)("Progress", progress)("Time", time)("CooldownTime", cooldownTime)("FinishProb", finishProb)(
         "Chance", chance);
     bind("FodderButton", fodder)("LairButton", lair)("WaterholeButton", waterhole)("UpgradeButton", upgrade);
-    bind("FinishPrice", finishPrice)("SuccessPrice", successPrice)("SkipPrice", skipPrice);
+    bind("FinishPrice", finishPrice)("SuccessPrice", successPrice)("SuccessButton", successButton)("SkipPrice",
+                                                                                                   skipPrice);
 }
 
 void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
@@ -124,10 +131,11 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
     animal->SetCard(slot->BreedingCard());
     activeSection->SetActive(slot->IsActive());
     cooldownSection->SetActive(slot->IsOnCooldown());
-    finishProb->SetText(StringUtils::FormatPercent(slot->BreedingProb()));
+    finishProb->SetText(ChanceText(*slot));
+    successButton->SetActive(slot->BreedingProb() < 100);
     progress->SetActive(slot->IsActive());
     chance->SetProgress(slot->BreedingProb() / 100);
-    chance->SetText(StringUtils::FormatPercent(slot->BreedingProb()));
+    chance->SetText(ChanceText(*slot));
     ShowChances();
     RefreshTime();
 }

@@ -66,6 +66,7 @@ private:
     Ref<Label> time, cooldownTime, finishProb;
     Ref<ProgressBarWithText> chance;
     Ref<BreedingButton> fodder, lair, waterhole, upgrade;
+    Ref<SceneObject> successButton;
     Ref<CurrencyLabel> finishPrice, successPrice, skipPrice;
 };
 

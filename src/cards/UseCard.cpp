@@ -1,9 +1,13 @@
 #include "cards/UseCard.h"
 
+#include "cards/CardImage.h"
 #include "cards/CardMessages.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/DragDropManager.h"
+#include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigate.h"
 #include "vivarium/VivariumPlacement.h"
 
 namespace Verantis::Pavilo {
@@ -21,6 +25,21 @@ void UseCard(Object* sender, const CardPointer& card, bool dragged, const CardPo
         if (card->Type == CardType::Npc && !dragged) return;  // It is on its way, and in nobody's hand.
     }
     Service<IMessageBus>()->Publish(CardSelectedMessage(sender, card));
+}
+
+void CelebrateCard(const CardPointer& card) {
+    const auto use = [card](INotification&) {
+        auto& sender = *Service<InputManager>();
+        Service<IMessageBus>()->Publish(CloseCurrentWindowMessage(&sender));
+        UseCard(&sender, card, false);
+    };
+    Service<IMessageBus>()->Publish(
+        Popup(&*Service<InputManager>(),
+              {.Title = Loca::Get("card_bought_message", {{"amount", 1}, {"card", card->Translation()}}),
+               .Content = card->Description(),
+               .Picture = [card](Image& image) { CardImage::Show(image, card); },
+               .ShowFireworks = true},
+              {TextButton("shop_place", use), TextButton("alert_button_ok")}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -9,4 +9,7 @@ namespace Verantis::Pavilo {
 // in place of another copy.
 void UseCard(Object* sender, const CardPointer& card, bool dragged, const CardPointer& next = nullptr);
 
+// Tells the player of a card that was worth some effort, and offers to use it at once.
+void CelebrateCard(const CardPointer& card);
+
 }  // namespace Verantis::Pavilo

@@ -265,11 +265,16 @@ TEST_F(FriendCardTest, WhicheverIsTurnedOverIsThePlayersOnce) {
 
 TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
     ExpectOneEachTime(501, NotificationType::LevelCardSelection, [&] {
-        game.UntilShown("FriendGiftNotification");
+        game.UntilPopup("FriendGiftNotification");
         game.Tap("FriendGiftNotification/Title");
         game.Service<IMessageBus>().Publish(UserCardsUpdateRequired(&sender));
         game.UntilGone("FriendGiftNotification");
     });
+    Notify(NotificationType::LevelCardSelection, R"({"cards": [501]})");
+    game.UntilPopup("FriendGiftNotification");
+    game.Tap("FriendGiftNotification/Title");
+    game.TapText("Place");
+    game.UntilShown("ConfirmButton");
 }
 
 TEST_F(FriendCardTest, PresentsAreThereWhenTheBackKeyClosesTheirPopup) {

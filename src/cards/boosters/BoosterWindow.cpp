@@ -41,6 +41,7 @@ bool PromotesAnimals() { return Const::HasReachedLevel("gold_booster_animal_min_
 // What the advisor says, by the cards that lie face down and the tries that are left.
 const char* Advice(int cardsLeft, int revealsLeft) {
     constexpr int Half = CardAmount / 2;
+    if (cardsLeft == 0) return "booster_packs_all_revealed_advisor_";
     if (cardsLeft == CardAmount) return "booster_packs_opened_advisor_";
     if (cardsLeft > Half) return "booster_packs_revealing_advisor_";
     if (revealsLeft >= 1) return "booster_packs_reveal_bought_advisor_";

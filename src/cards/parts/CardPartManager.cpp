@@ -162,25 +162,12 @@ void CardPartManager::OnRedeemed(const RedeemPartsResponse& answer) {
     if (part && answer.NewCard && answer.NewPartCount) {
         cardManager->AddCardFromServer(*answer.NewCard);
         part->SetCount(*answer.NewPartCount);
-        if (const CardPointer card = cardManager->GetCard(answer.NewCard->Id)) Greet(card);
+        if (const CardPointer card = cardManager->GetCard(answer.NewCard->Id)) CelebrateCard(card);
     } else {
         bus->Publish(UserCardsUpdateRequired(this));
     }
     if (part) bus->Publish(CardRedeemedMessage(this, part));
     bus->Publish(ToggleWaitingForResponseMessage(this, false));
-}
-
-void CardPartManager::Greet(const CardPointer& card) {
-    const auto place = [this, card](auto&) {
-        bus->Publish(CloseCurrentWindowMessage(this));
-        UseCard(this, card, false);
-    };
-    bus->Publish(Popup(this,
-                       {.Title = Loca::Get("card_bought_message", {{"amount", 1}, {"card", card->Translation()}}),
-                        .Content = card->Description(),
-                        .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                        .ShowFireworks = true},
-                       {TextButton("shop_place", place), TextButton("alert_button_ok")}));
 }
 
 // --- The missing ones are for sale

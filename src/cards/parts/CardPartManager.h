@@ -40,7 +40,6 @@ private:
     void AskToForgoCard(const CardPointer& card);
     void OnRedeemConfirmed(const CardPointer& part);
     void OnRedeemed(const RedeemPartsResponse& answer);
-    void Greet(const CardPointer& card);
     void OnProblem(const WebError& error);
 
     CardPartService* service;

@@ -2,6 +2,7 @@
 
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/SoundManager.h"
 #include "engine/data/Text.h"
@@ -147,8 +148,12 @@ void FriendGiftNotification::OnCardSelected(SceneObject& control) {
 void FriendGiftNotification::SetFetched() {
     const CardPointer card = DataOf<FriendGiftNotificationData>(*this).SelectedCard;
     if (!card) return;
-    Service<IBackendNotificationManager>()->SetNotificationFetched(
-        id, Json::Object().Set("card", card->Id), this, [card] { Service<ICardManager>()->AddCard(*card, 1); });
+    Service<IBackendNotificationManager>()->SetNotificationFetched(id, Json::Object().Set("card", card->Id), this,
+                                                                   [card] {
+                                                                       const Service<ICardManager> cards;
+                                                                       cards->AddCard(*card, 1);
+                                                                       CelebrateCard(cards->GetCard(card->Id));
+                                                                   });
 }
 
 // --- Presents

@@ -5,9 +5,7 @@
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Image.h"
-#include "engine/widgets/Interface.h"
 #include "engine/widgets/ScrollView.h"
-#include "park/model/EffectMessages.h"
 #include "social/guilds/GuildLanguageSelection.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -58,7 +56,8 @@ void GuildHighscoreViewModel::Bind(Bindings& bind) {
     bind("List", list)("ContentGrid", guilds)("Pager", pager)("FilterInput", filterInput);
     bind("CurrentLanguageSprite", languageFlag);
     bind("PointsOrder", pointsOrder)("MembersOrder", membersOrder)("NothingFound", nothingFound);
-    bind("CreateGuildButton", createButton)("SendApplicationButton", applyButton)("WriteMessageButton", writeButton);
+    bind("CreateGuildButton", createButton)("SendApplicationButton", applyButton)("ApplyLabel", applyLabel)(
+        "WriteMessageButton", writeButton);
     bind("WhereAreWeButton", whereButton)("InvitationButton", invitationButton)("InvitationCount", invitationCount);
     bind("SelectedGuildNameLabel", selectedName)("SelectedGuildMessageLabel", selectedMessage);
     bind("SelectedGuildFlagLabel", selectedFlag)("LanguageSelection", languages)("MessageViewModel", message);
@@ -141,8 +140,10 @@ void GuildHighscoreViewModel::SelectEntry(const VOGuildHighScoreEntry* entry) {
     selectedMessage->SetText(entry ? entry->Description : Loca::Get("guild_highscore_select_for_details"));
     selectedFlag->SetSpriteName(entry ? FlagOfLanguage(entry->Language) : "");
     writeButton->SetUsable(entry && entry->Id != OwnGuild() && entry->BlockMessages == 0);
+    const bool hasApplied = entry && entry->Id == appliedTo;
     applyButton->SetUsable(entry && OwnGuild() == 0 && entry->BlockApplications == 0 &&
-                           entry->MembersCount < entry->MembersMax && entry->Id != appliedTo);
+                           entry->MembersCount < entry->MembersMax && !hasApplied);
+    applyLabel->SetText(Loca::Get(hasApplied ? "guild_application_sent" : "guild_highscore_apply"));
 }
 
 // --- Which guilds, and in which order
@@ -188,9 +189,7 @@ void GuildHighscoreViewModel::OnSendApplication() {
 void GuildHighscoreViewModel::OnApplied(const GuildInvitationResponse& answer) {
     if (!answer.Success || !selected) return;
     appliedTo = selected->Id;
-    applyButton->SetUsable(false);
-    const Vector3 place = Need(Host().GetInParents<Interface>()).Host().WorldToLocal(applyButton->Host().Position());
-    bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_application_sent"), Vector2{place.x, place.y}));
+    SelectEntry(&*selected);
 }
 
 void GuildHighscoreViewModel::OnWriteMessage() {

@@ -80,7 +80,7 @@ private:
     Ref<TextInput> filterInput;
     Ref<Image> languageFlag, pointsOrder, membersOrder, selectedFlag;
     Ref<Button> createButton, applyButton, writeButton, whereButton, invitationButton;
-    Ref<Label> selectedName, selectedMessage, invitationCount, nothingFound;
+    Ref<Label> applyLabel, selectedName, selectedMessage, invitationCount, nothingFound;
     Ref<GuildLanguageSelection> languages;
     Ref<SendGuildMessageViewModel> message;
 };
