@@ -1,5 +1,7 @@
 #include "cards/boosters/BoosterRedeemEffect.h"
 
+#include <algorithm>
+
 #include "cards/CardViewModel.h"
 #include "cards/boosters/BoosterCardViewModel.h"
 #include "engine/scene/Tween.h"
@@ -12,7 +14,8 @@ static const Views<BoosterRedeemEffect> knownBoosterRedeemEffect;
 
 namespace {
 
-constexpr double PauseBetweenCards = 0.5;
+// Whoever has turned over all eight needn't look on for longer.
+double PauseBetweenCards(size_t cards) { return std::min(0.5, 2.0 / static_cast<double>(cards)); }
 constexpr double PauseAfterLastCard = 1;
 constexpr float FlightSeconds = 0.9F;
 
@@ -36,14 +39,15 @@ void BoosterRedeemEffect::Begin(const ShowBoosterRedeemEffectMessage& message) {
         copy.Host().SetPosition(view->Host().Position());
         cards.push_back({&copy.Host(), card});
     }
-    const double duration = PauseBetweenCards * static_cast<double>(cards.size()) + PauseAfterLastCard;
+    if (cards.empty()) return;
+    const double duration = PauseBetweenCards(cards.size()) * static_cast<double>(cards.size()) + PauseAfterLastCard;
     if (auto* popups = PopupManager::Instance()) popups->LetWatch(duration);
     Start(Fly(), "Fly");
 }
 
 Task BoosterRedeemEffect::Fly() {
     for (size_t index = 0; index < cards.size(); ++index) {
-        co_await Seconds(PauseBetweenCards);
+        co_await Seconds(PauseBetweenCards(cards.size()));
         Launch(index);
     }
     co_await Seconds(PauseAfterLastCard);

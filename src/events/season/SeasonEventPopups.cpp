@@ -58,7 +58,7 @@ void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     const bool isPart = card && Overlaps(card->Type, CardType::Part);
     ShowCollectedParts(*parts, isPart ? card : nullptr);
     if (name) name->SetText(NameOf(shown.Reward));
-    if (isPart || (card && name)) reward->ShowCaption(isPart ? "" : "1x");  // In place of the card's name.
+    if (card && name) reward->ShowCaption(isPart ? "" : "1x");  // In place of the card's name.
     const bool hasPriceEach = shown.IsRepeated && shown.Reward.Type == RewardType::Card;
     const std::string price = StringUtils::FormatNumber(shown.Reward.Target);
     target->SetText(hasPriceEach ? Loca::Get("repeat_event_reward_part", {{"value", price}}) : price);
