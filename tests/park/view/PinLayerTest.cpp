@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "core/ServiceLocator.h"
+#include "park/definitions/GameEntityFactory.h"
 #include "park/model/CameraMessages.h"
+#include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
 #include "tests/park/view/ParkScene.h"
 
 namespace Verantis::Pavilo {
@@ -18,6 +21,12 @@ protected:
     bool Stands(const PinModule& pins) {
         scene.Step();
         return layer.MiddleOf(*pins.Owner).has_value();
+    }
+    bool Hits(const PinModule& pins, float below) {  // The middle of its sign.
+        const Engine::Vector3 place = *layer.MiddleOf(*pins.Owner) - Engine::Vector3{0, below, 0};
+        HitTestResult result;
+        bus.Publish(HitTestMessage(&layer, {place, {0, 0, 1}}, result));
+        return result.Handled;
     }
 
     ParkScene scene;
@@ -48,10 +57,9 @@ TEST_F(PinLayerTest, ATapIsForTheOldestPin) {
     pins.ShowPin("clean");
     ASSERT_TRUE(Stands(pins));
     const auto tap = [&] {
-        HitTestResult result;
-        bus.Publish(HitTestMessage(&layer, {*layer.MiddleOf(*pins.Owner), {0, 0, 1}}, result));
+        const bool isHit = Hits(pins, 0);
         scene.Step();
-        return result.Handled;
+        return isHit;
     };
     EXPECT_TRUE(tap());
     EXPECT_EQ(pins.VisiblePins(), std::vector<std::string>{"clean"});
@@ -65,15 +73,22 @@ TEST_F(PinLayerTest, AFingerNeedsMoreRoomThanAMouse) {
         pins.ShowPin("feed");
         scene.LookAt(10, 10, zoom);
         EXPECT_TRUE(Stands(pins));
-        HitTestResult result;
-        const Engine::Vector3 place = *layer.MiddleOf(*pins.Owner) - Engine::Vector3{0, below, 0};
-        bus.Publish(HitTestMessage(&layer, {place, {0, 0, 1}}, result));
-        return result.Handled;
+        return Hits(pins, below);
     };
     EXPECT_FALSE(hits(0.9F, 8));
     scene.application.Device.Kind = Engine::DeviceKind::Phone;
     EXPECT_TRUE(hits(0.9F, 8));
     for (const float zoom : {6, 8, 20}) EXPECT_FALSE(hits(2, zoom)) << "That is for the lion.";
+}
+
+TEST_F(PinLayerTest, WhoWalksAwayHasALargerSign) {
+    const GameEntityPointer magician = GameEntityFactory::Create("npc_magician", RenderLayer::Agent);
+    auto& pins = magician->AddModule<PinModule>(&bus, Engine::Vector2(), PinBase::NpcStar);
+    magician->Spatial->MoveTo(Cell{10, 10});
+    scene.park.AddEntity(magician);
+    pins.ShowPin(PinBase::NpcStar);
+    ASSERT_TRUE(Stands(pins));
+    EXPECT_TRUE(Hits(pins, 0.9F));
 }
 
 TEST_F(PinLayerTest, SignsOutsideTheViewWaitForThePlayer) {

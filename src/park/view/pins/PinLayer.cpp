@@ -39,7 +39,7 @@ Matrix Plane() {
 }
 Vector2 OnPlane(Vector3 world) { return {Dot(Plane().right, world), Dot(Plane().up, world)}; }
 Vector3 InWorld(Vector2 point) { return Plane().Direction({point.x, point.y, 0}); }
-Vector2 MiddleOver(Vector2 tip) { return tip + Vector2{0, SignSize.y / 2}; }  // Of a sign.
+Vector2 MiddleOver(Vector2 tip, float scale) { return tip + Vector2{0, SignSize.y * scale / 2}; }  // Of a sign.
 
 Cell SquareAt(Vector2 point) {
     return {static_cast<int>(std::floor(point.x / SquareOfMap)), static_cast<int>(std::floor(point.y / SquareOfMap))};
@@ -190,14 +190,15 @@ std::vector<PinLayer::SignInView> PinLayer::Gather() {
     std::vector<SignInView> found;
     const Camera* camera = Camera::Watching(Layer::Park);
     if (!camera || signs.empty()) return found;
-    const auto add = [&](const GameEntity* entity, Sign& sign) {
-        found.push_back({entity, &sign, TipOver(*entity, sign)});
+    const auto add = [&](const GameEntity* entity, Sign& sign, float scale) {
+        found.push_back({entity, &sign, TipOver(*entity, sign), scale});
     };
+    constexpr float OfWalkers = 1.5F;
     const Rectangle seen = ViewOf(*camera);
     for (const GameEntity* entity : walkers) {
         Sign& sign = signs.at(entity);
         sign.Ground = GroundOf(*entity);
-        if (seen.Contains(sign.Ground)) add(entity, sign);
+        if (seen.Contains(sign.Ground)) add(entity, sign, OfWalkers);
     }
     const Cell first = SquareAt({seen.x, seen.y});
     const Cell last = SquareAt({seen.Right(), seen.Top()});
@@ -205,7 +206,7 @@ std::vector<PinLayer::SignInView> PinLayer::Gather() {
         for (int y = first.Y; y <= last.Y; ++y) {
             const auto square = map.find({x, y});
             if (square == map.end()) continue;
-            for (const GameEntity* entity : square->second) add(entity, signs.at(entity));
+            for (const GameEntity* entity : square->second) add(entity, signs.at(entity), 1);
         }
     }
     return found;
@@ -263,7 +264,8 @@ void PinLayer::Show(SignInView& sign) {
     const Look& look = LookOf(sign.Of->Pins.front());
     if (std::exchange(sign.Of->Face, &look) != &look) sign.Of->Since = now;
     sign.Face = look;
-    sign.Size = Eased(Ease::BackOut, static_cast<float>(std::min(1.0, (now - sign.Of->Since) / TimeToGrow)));
+    const auto grown = static_cast<float>(std::min(1.0, (now - sign.Of->Since) / TimeToGrow));
+    sign.Size = sign.Scale * Eased(Ease::BackOut, grown);
     sign.Tip.y += Swing * (1 + std::sin(static_cast<float>(std::fmod(now, 1000)) * Pace + sign.Of->Ground.x));
 }
 
@@ -302,7 +304,7 @@ void PinLayer::Draw(Canvas& canvas) const {
 std::optional<Vector3> PinLayer::MiddleOf(const GameEntity& entity) const {
     const auto sign = std::ranges::find(inView, &entity, &SignInView::Entity);
     if (sign == inView.end()) return {};
-    return InWorld(MiddleOver(sign->Tip));
+    return InWorld(MiddleOver(sign->Tip, sign->Scale));
 }
 
 const GameEntity* PinLayer::Find(const std::string& pin) const {
@@ -341,12 +343,15 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     const Camera* camera = Camera::Watching(Layer::Park);
     if (message.Result.Handled || !Running() || !camera) return;
     const Vector2 finger = OnPlane(message.Ray.origin);
-    const auto distance = [finger](const SignInView& sign) { return (MiddleOver(sign.Tip) - finger).Length(); };
+    const auto distance = [finger](const SignInView& sign) {
+        return (MiddleOver(sign.Tip, sign.Scale) - finger).Length();
+    };
     const auto nearest = std::ranges::min_element(inView, {}, distance);
     if (nearest == inView.end()) return;
     const float least = SizeForFingers(*camera);
-    const Vector2 size{std::max(SignSize.x, least), std::max(SignSize.y, least)};
-    const Vector2 corner = MiddleOver(nearest->Tip) - size * 0.5F;
+    const Vector2 drawn = SignSize * nearest->Scale;
+    const Vector2 size{std::max(drawn.x, least), std::max(drawn.y, least)};
+    const Vector2 corner = MiddleOver(nearest->Tip, nearest->Scale) - size * 0.5F;
     if (!Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) return;
     message.Result.Handled = true;
     Click(nearest->Entity);

@@ -59,7 +59,8 @@ private:
         const GameEntity* Entity;  // Only a key: it may be gone.
         Sign* Of;                  // While they are gathered.
         Vector2 Tip;
-        float Size = 0;
+        float Scale = 1;  // Larger over those who walk away.
+        float Size = 0;   // While it grows to that.
         Look Face = {};
     };
 
