@@ -220,16 +220,23 @@ void GuildManager::SendMessage(const std::string& guildName, const std::string& 
 
 // --- The wall and the log
 
+// Each of these is answered with the page as it is then. What was asked for before lacks the change.
+
 void GuildManager::AddShout(const std::string& text, int count) {
-    if (!Trim(text).empty()) service->addShout(text, count, {});
+    if (Trim(text).empty()) return;
+    lastShouts.Drop();
+    service->addShout(text, count, {});
 }
 void GuildManager::RemoveShout(const VOGuildShoutboxEntry& entry, int count, int offset) {
+    lastShouts.Drop();
     service->removeShout(entry.Id, count, offset, {});
 }
 void GuildManager::PinShout(const VOGuildShoutboxEntry& entry, int count, int offset) {
+    lastShouts.Drop();
     service->pinShout(entry.Id, count, offset, {});
 }
 void GuildManager::PinLog(const VOGuildShoutboxEntry& entry, int count, int offset) {
+    lastLog.Drop();
     service->pinNotification(entry.Id, count, offset, LogFilter.GetFilter());
 }
 
