@@ -27,7 +27,7 @@ protected:
     void Choose(int stars) {
         game.Get<Engine::Button>("RatingPopup/Star" + std::to_string(stars)).Clicked();
         game.Tap("RatingPopup/Button");
-        game.UntilGone("RatingPopup");
+        game.UntilShown("BannerNotification");  // Thanks.
     }
 
     Game game;

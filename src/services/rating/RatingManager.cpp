@@ -9,6 +9,7 @@
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
 #include "services/rating/RatingPopup.h"
+#include "ui/popups/BannerNotification.h"
 
 namespace Verantis::Pavilo {
 
@@ -35,6 +36,12 @@ void RatingManager::Show() {
 }
 
 void RatingManager::Rate(int rating) {
+    const auto thanks = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("rating_thanks_title"),
+                                                                      .Content = Loca::Get("rating_thanks_text"),
+                                                                      .Icon = "Tamb_Star",
+                                                                      .IsAnswer = true,
+                                                                      .ClosesAfter = 4});
+    bus->Publish(Popup<BannerNotification>(this, thanks, {{TextButton("alert_button_ok")}}));
     if (rating < 4) return OpenLink(std::string(Trim(Loca::Get("feedback_url"))));
     DontShowAgain();
     OpenLink(Service<IConfig>()->GetValue("store/page"));
