@@ -29,7 +29,7 @@ bool IsTall(const GameEntity& entity) {
 // The cells before these (1) or behind them (-1), as far as something tall hides what is there. Both coordinates grow
 // towards the player.
 std::vector<Cell> ShadowOf(const CellSet& cells, int direction) {
-    constexpr int Length = 3;
+    constexpr int Length = 4;
     std::vector<Cell> shadow;
     for (const Cell cell : cells) {
         for (int step = 1; step <= Length; ++step) {

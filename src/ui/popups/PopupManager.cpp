@@ -24,7 +24,7 @@ constexpr double Soon = 1;  // Seconds.
 
 // The pauses that news wait for.
 constexpr double AfterTap = 3;
-constexpr double AfterTapWhenOld = 2;  // Soon they are no news any more.
+constexpr double AfterTapWhenUrgent = 2;  // A birth, and what will soon be no news any more.
 constexpr double Old = 30;
 constexpr double AfterPopup = 8;
 constexpr double AfterNews = 20;
@@ -164,7 +164,9 @@ bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) {
         return !handsAreFull && RealTime() >= lastTap + BetweenTaps;
     }
-    return PlayerRests(news.Delay() <= -Old ? AfterTapWhenOld : AfterTap) && RealTime() >= quietUntil;
+    const bool isGreat = news.Config.Data->ShowFireworks;
+    const bool isUrgent = isGreat || news.Delay() <= -Old;
+    return PlayerRests(isUrgent ? AfterTapWhenUrgent : AfterTap) && (isGreat || RealTime() >= quietUntil);
 }
 
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }
