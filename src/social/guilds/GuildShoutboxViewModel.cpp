@@ -83,7 +83,7 @@ void GuildShoutboxViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
     progress->UpdateData();
     Show(chat, chatPager, guilds->Shoutbox);
     Show(log, logPager, guilds->Log);
-    emptyWall->SetActive(guilds->Shoutbox.Entries && guilds->Shoutbox.Entries->empty());
+    emptyWall->SetActive(guilds->Shoutbox.Entries && guilds->Shoutbox.Total == 0);
 
     const auto& shouts = guilds->Shoutbox.Entries;
     const bool isStillThere = selected && shouts && Contains(*shouts, selected->Id, &VOGuildShoutboxEntry::Id);
