@@ -204,7 +204,10 @@ bool CardPlacementInputMode::LacksHome() const {
 void CardPlacementInputMode::OfferEnclosure() {
     if (!LacksHome()) return;
     const auto homes = EnclosuresAround(*entity);
-    const auto small = std::ranges::find_if(homes, [&](const auto* home) { return home->IsOnlyTooSmall(*entity); });
+    const Outlook outlook(OwnPark(), *entity);
+    const auto small = std::ranges::find_if(homes, [&](const auto* home) {
+        return home->IsOnlyTooSmall(*entity) && outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells());
+    });
     if (small != homes.end()) return OfferExtension(**small);
     const int category =
         CardUtils::GetDefaultEnclosureCategoryForAnimal(Need(entity->GetModule<AnimalDataProvider>()).Template());

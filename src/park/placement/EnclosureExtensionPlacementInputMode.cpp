@@ -51,8 +51,10 @@ void EnclosureExtensionPlacementInputMode::Start() {
 void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
     for (const GameEntityPointer& other : OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
         if (dragged || !other->Spatial->Occupies(middleOfView) || !IsExtendable(*other)) continue;
-        lastOne = other;  // "Enlarge" in its menu means no other one.
-        if (!FindPlaceBeside(*other, middleOfView)) ShowReason();
+        lastOne = other;  // Whoever looks at it wants that to be larger.
+        if (FindPlaceBeside(*other, middleOfView)) return;
+        ShowReason();
+        if (!FindPlace(middleOfView)) FindPlaceBeside(*other, middleOfView);
         return;
     }
     ShowAt(middleOfView);

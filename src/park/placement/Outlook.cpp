@@ -1,6 +1,7 @@
 #include "park/placement/Outlook.h"
 
 #include <algorithm>
+#include <array>
 
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
@@ -75,20 +76,24 @@ bool Outlook::IsBesidePath(const CellSet& cells) const {
     return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
 }
 
-// For a piece on one side at least.
+// Pieces keep to a raster that begins at the first cell.
 bool Outlook::HasRoomToGrow(const CellSet& cells) const {
-    constexpr int SizeOfPiece = 4;
-    const Rectangle2D bounds = cells.Bounds();
+    constexpr int PieceSize = 4;
     const auto isFree = [this, area = park.Park->ParkData().Area()](const CellSet& piece) {
         return std::ranges::all_of(piece, [&](Cell cell) {
             return area.Contains(cell) && !park.Paths->IsBlocked(cell) &&
                    park.EntityManager->GetNonGroundEntitiesAt(cell, true).empty();
         });
     };
-    return isFree({bounds.X - SizeOfPiece, bounds.Y, SizeOfPiece, SizeOfPiece}) ||
-           isFree({bounds.X + bounds.Width, bounds.Y, SizeOfPiece, SizeOfPiece}) ||
-           isFree({bounds.X, bounds.Y - SizeOfPiece, SizeOfPiece, SizeOfPiece}) ||
-           isFree({bounds.X, bounds.Y + bounds.Height, SizeOfPiece, SizeOfPiece});
+    const Cell origin = *cells.begin();
+    return std::ranges::any_of(cells, [&](Cell cell) {
+        if ((cell.X - origin.X) % PieceSize != 0 || (cell.Y - origin.Y) % PieceSize != 0) return false;
+        return std::ranges::any_of(
+            std::array{Cell{PieceSize, 0}, Cell{0, PieceSize}, Cell{-PieceSize, 0}, Cell{0, -PieceSize}},
+            [&](Cell way) {
+                return !cells.Contains(cell + way) && isFree({cell.X + way.X, cell.Y + way.Y, PieceSize, PieceSize});
+            });
+    });
 }
 
 }  // namespace Verantis::Pavilo

@@ -15,12 +15,12 @@ public:
     bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
     bool HidesAnimals(const CellSet& cells) const;
     bool NeedsPath() const { return isVisited; }
+    bool HasRoomToGrow(const CellSet& enclosure) const;  // By one more piece.
     // How many cells farther away a place may be that has none of its flaws.
     float Detour(const CellSet& cells) const;
 
 private:
     bool IsBesidePath(const CellSet& cells) const;
-    bool HasRoomToGrow(const CellSet& cells) const;
 
     const Instance& park;
     const bool grows;

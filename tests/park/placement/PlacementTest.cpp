@@ -288,30 +288,28 @@ TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
     EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
 }
 
-TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyNot) {
+TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "enc_savanna_attachment", "enc_ice_small"});
     });
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 60});
+    const GameEntityPointer other = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
     const size_t before = home->Spatial->OccupiedCells().Count();
-    const auto enlarge = [&] {
+    const auto expectLarger = [&](const GameEntityPointer& enclosure) {
         game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {61, 61}));
         const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
         Begin(extension);
-        EXPECT_EQ(home->Spatial->OccupiedCells().Count(), before + 16);
-        return extension;
+        EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
+        EXPECT_TRUE(extension->CanConfirm());
     };
-    EXPECT_TRUE(enlarge()->CanConfirm());
+    expectLarger(home);
     Cancel();
     for (const Cell side : {Cell{56, 60}, Cell{64, 60}, Cell{60, 56}, Cell{60, 64}}) {
         PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
     }
-    const auto extension = enlarge();
-    EXPECT_FALSE(extension->CanConfirm()) << "There is no room, except for the other one.";
+    expectLarger(other);
     game.Until("the reason", [&] { return game.ShowsText("Something is in the way"); });
-    game.Service<InputManager>().InjectUp({75, 61});
-    EXPECT_TRUE(extension->CanConfirm()) << "The player has tapped the other one.";
 }
 
 TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
@@ -345,6 +343,20 @@ TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
     Begin(MakePlacementMode(Card("lion"), false));
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+}
+
+TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "enc_ice_small", "lion"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    for (const Cell side : {Cell{56, 60}, Cell{64, 60}, Cell{60, 56}, Cell{60, 64}}) {
+        PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
+    }
+    PlaceOne("lion", GameEntityType::Animals, {61, 61});
+    Begin(MakePlacementMode(Card("lion"), false));
+    game.Until("the way to another home",
+               [&] { return game.ShowsTextWith("You own one that would suit") || (game.ClosePopup() && false); });
 }
 
 TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
