@@ -182,7 +182,10 @@ void LevelUpNotification::OfferTreasure(int level) {
     constexpr const char* Seen = "tamb_treasure_chest_popup";
     if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || WasAnnounced(Seen, "1")) return;
     RememberAnnounced(Seen, "1");
-    bus->Publish(Popup<TreasureTeaserPopup>(this, std::make_shared<INotificationData>()));
+    // After all that the player has done for the level.
+    const auto data =
+        std::make_shared<INotificationData>(PopupData{.Priority = PopupPriority::PriorityNewTasks, .IsAnswer = true});
+    bus->Publish(Popup<TreasureTeaserPopup>(this, data));
 }
 
 std::shared_ptr<INotificationData> LevelUpNotification::ExampleData() const {
