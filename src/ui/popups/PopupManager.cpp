@@ -30,6 +30,7 @@ constexpr double AfterPopup = 8;
 constexpr double AfterNews = 20;
 constexpr double LongestWait = 10;  // Of somebody else.
 constexpr double BetweenTaps = 0.7;
+constexpr double Fresh = 3;  // Praise for what has just been placed comes while the next piece is in hand.
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
@@ -154,9 +155,14 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (!inOwnPark) return data.ShowInForeignPark;
     if (data.IsNews()) return IsTimeFor(request);
-    if (data.ClosesAfter > 0 && (RealTime() < watchesUntil || Navigator::IsWindowOpen())) return false;
-    if (data.Priority < PopupPriority::PriorityUserInteraction && data.ClosesAfter <= 0 && handsAreFull) return false;
+    if (data.ClosesAfter > 0) return IsTimeForPraise(request);
+    if (data.Priority < PopupPriority::PriorityUserInteraction && handsAreFull) return false;
     return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
+}
+
+bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
+    const bool isFresh = praise.Delay() >= -Fresh;
+    return (isFresh || !handsAreFull) && RealTime() >= watchesUntil && !Navigator::IsWindowOpen();
 }
 
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
@@ -167,6 +173,12 @@ bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     const bool isGreat = news.Config.Data->ShowFireworks;
     const bool isUrgent = isGreat || news.Delay() <= -Old;
     return PlayerRests(isUrgent ? AfterTapWhenUrgent : AfterTap) && (isGreat || RealTime() >= quietUntil);
+}
+
+void PopupManager::SetHandsAreFull(bool value) {
+    handsAreFull = value;
+    auto* popup = active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
+    if (value && popup && popup->GetData() && !popup->CoversPark()) popup->Close();
 }
 
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }

@@ -14,7 +14,7 @@ namespace Verantis::Core {
 //
 // What answers the player comes first and at once, whatever else they do. News come one after the other, while the
 // player rests in the park or when a window closes; where somebody waits for an answer, some seconds later at the most,
-// but not into full hands. For these praise waits, too.
+// but not into full hands. For these praise waits, too, unless it is about what was placed just now.
 //
 // Popups that close tell it.
 class PopupManager : public ViewModelBehavior {
@@ -30,7 +30,7 @@ public:
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
-    void SetHandsAreFull(bool value) { handsAreFull = value; }  // The player is placing something.
+    void SetHandsAreFull(bool value);  // The player is placing something, and needs to see where.
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
@@ -51,6 +51,7 @@ private:
     void Interrupt();
     void ShowNextFromQueue();
     bool Fits(const ShowPopupMessage& request) const;
+    bool IsTimeForPraise(const ShowPopupMessage& praise) const;  // That closes by itself.
     bool IsTimeFor(const ShowPopupMessage& news) const;
     void Build(const ShowPopupMessage& request);
     void ShowLate();

@@ -28,6 +28,7 @@
 #include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/ParkEntranceModule.h"
 #include "park/placement/CardPlacementInputMode.h"
+#include "park/view/InputManager.h"
 #include "park/view/ParkExpansions.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tests/park/PlayedPark.h"
@@ -280,6 +281,11 @@ TEST_F(CareTest, IsAnsweredAtOnce) {
     feed();
     game.Wait(1);
     EXPECT_TRUE(game.Shows("MiniTaskFinishedNotification"));
+    game.Wait(1);
+    game.Service<InputManager>().StartInputMode(
+        MakePlacementMode(game.Service<ICardManager>().GetCardByName("tree_oak"), false));
+    game.Wait(0.5);
+    EXPECT_FALSE(game.Shows("MiniTaskFinishedNotification")) << "It would lie over what is being placed.";
 }
 
 // They have passed before what the player does then, and must not pass once more for what has just been looked after.
