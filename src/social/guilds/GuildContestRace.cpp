@@ -91,7 +91,7 @@ void SelectHistoryContestButton::SetData(const VOGuildContestEntry& contest) { t
 // --- The contest
 
 void GuildContestRace::Bind(Bindings& bind) {
-    bind("CurrentContestTitle1", title)("CurrentContestTitle2", rankedTitle);
+    bind("CurrentContestTitle", title);
     bind("CurrentContestRemainingTimeLabel", remainingTime)("CurrentContestGuildInventoryLabel", guildInventory);
     bind("CurrentContestInventoryLabel", contestInventory)("OwnPlaceLabel", ownPlace);
     bind("CurrentContestCardImage", picture)("ChooseContestButtonLabel", chooseLabel);
@@ -154,7 +154,6 @@ void GuildContestRace::ShowRanking() {
     Service<GuildManager> guilds;
     const VOGuildContestEntry contest = Ranked();
     chooseLabel->SetText(ShortName(contest));
-    rankedTitle->SetText(GuildContest::GetContestName(contest));
     const GuildContestHighscore page = guilds->Contest.Highscore.value_or(GuildContestHighscore());
     const CardPointer animal = Service<ICardManager>()->GetCard(contest.CardId);
     const int best = page.Data.empty() ? 0 : page.Data.front().Score;

@@ -77,7 +77,7 @@ private:
     static constexpr int PlacesOnPage = 10;
     bool isLookingAround = false;
     bool isFiltered = false;  // Then nobody tells which places the guilds have.
-    Ref<Label> title, rankedTitle, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
+    Ref<Label> title, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
     Ref<CardImage> picture;
     Ref<Button> donateToContestButton, donateToGuildButton;
     Ref<SceneObject> history;
