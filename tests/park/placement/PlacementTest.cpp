@@ -374,7 +374,11 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
     const auto place = [this](const char* animal) { PlaceOne(animal, GameEntityType::Animals, {61, 61}); };
     place("zebra");
     game.Expect("NewSpeciesBanner/Name", "Zebra");
-    game.UntilGone("NewSpeciesBanner/Content");
+    game.Wait(2);
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    game.Wait(0.1);
+    EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content")) << "It would lie over what is being placed.";
+    Cancel();
     place("zebra");
     game.Wait(3);
     EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content"));

@@ -13,6 +13,7 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "park/view/InputManager.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
@@ -60,11 +61,17 @@ void NewSpeciesBanner::OnFrame(float gameSeconds) {
     if (newcomers.empty()) return;
     const PopupManager* popups = PopupManager::Instance();
     const bool isCovered = popups && (content->Active() ? popups->IsOverlayShown() : popups->HasOpenPopup());
-    if (Navigator::IsWindowOpen() || isCovered) return content->SetActive(false);
+    const bool isPlacing = !Service<InputManager>()->IsDefaultInputMode();
+    if (Navigator::IsWindowOpen() || isCovered || isPlacing) return Hide();
     if (!content->Active()) return RealTime() < areNewUntil ? Show(newcomers.front()) : newcomers.clear();
     shownFor += gameSeconds;
-    if (shownFor < LongEnough) return;
-    newcomers.erase(newcomers.begin());
+    if (shownFor >= LongEnough) Hide();
+}
+
+// Otherwise it comes again.
+void NewSpeciesBanner::Hide() {
+    constexpr float TimeToRead = 1.5F;
+    if (content->Active() && shownFor >= TimeToRead) newcomers.erase(newcomers.begin());
     content->SetActive(false);
 }
 

@@ -24,6 +24,7 @@ private:
     void Meet(const GameEntityBuiltMessage& message);
     bool IsNew(const AnimalDataProvider& animal, const VOCard& card) const;
     void Show(const CardPointer& card);
+    void Hide();
 
     Ref<SceneObject> content;
     Ref<CardImage> picture;
