@@ -77,7 +77,8 @@ protected:
 TEST_F(VotingGameTest, APictureOfTheParkTakesPart) {
     OpenContest();
     TakePicture();
-    game.Expect("VotingTitleLabel", "That's your zoo!");
+    game.Expect("VotingTitleLabel", "Your zoo takes part!");
+    EXPECT_TRUE(game.Get<Engine::Image>("ScreenshotRatingPopup/ScreenshotPreviewTexture").GetSprite());
     game.Expect("MessageLabel", "Look!");
     EXPECT_TRUE(game.Shows("MainMenu"));
     EXPECT_TRUE(contest.HasImage());

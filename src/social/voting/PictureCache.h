@@ -21,6 +21,7 @@ public:
 
     // Within the call when it is there. Nobody is called once the owner has died, or when it can't be had.
     void Load(const Object* owner, const std::string& url, Receiver receiver);
+    void Keep(const std::string& url, const TexturePointer& picture);
 
     size_t Bytes() const { return bytes; }
     static constexpr size_t MostBytes = size_t{48} << 20;
@@ -38,7 +39,6 @@ private:
     void InitializeSelf() override {}
     void DeInitializeSelf() override;
     Task Fetch(std::string url);
-    void Keep(const std::string& url, const TexturePointer& picture);
 
     std::list<Entry> entries;  // The last one asked for first.
     size_t bytes = 0;

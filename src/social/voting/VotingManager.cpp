@@ -10,6 +10,7 @@
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Clipboard.h"
+#include "social/voting/PictureCache.h"
 #include "social/voting/ScreenshotUtil.h"
 #include "social/voting/VotingPopups.h"
 #include "social/voting/VotingService.h"
@@ -186,9 +187,14 @@ void VotingManager::ScreenshotVisualEffectsDone() {
 void VotingManager::UploadScreenshot(const std::string& message) {
     const int round = Stored().Whole(KeystoreKeyLastRestart);
     const auto fail = [this](const WebError&) { OnUploaded({}, 0); };
-    service->uploadScreenshot.Call(
-        this, [this, round](const auto& answer) { OnUploaded(answer, round); }, fail, encodedScreenshot, message,
-        ScreenshotUtil::GetHash(encodedScreenshot));
+    const auto receive = [this, round, sent = encodedScreenshot](const UploadScreenshotResponse& answer) {
+        const VotingPicturePointer& picture = answer.UserData;  // To be seen at once, not fetched first.
+        if (IsThere(picture))
+            Service<PictureCache>()->Keep(picture->ScreenshotUrl, ScreenshotUtil::DecodeTexture(sent));
+        OnUploaded(answer, round);
+    };
+    service->uploadScreenshot.Call(this, receive, fail, encodedScreenshot, message,
+                                   ScreenshotUtil::GetHash(encodedScreenshot));
 }
 
 void VotingManager::OnUploaded(const UploadScreenshotResponse& answer, int round) {
