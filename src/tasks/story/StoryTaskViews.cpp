@@ -126,10 +126,10 @@ void StoryTaskDoneNotification::Bind(Bindings& bind) {
 void StoryTaskDoneNotification::ProcessData(StoryTaskNotificationData& data) {
     StoryTaskNotification::ProcessData(data);
     taskTitle->SetText(Loca::Get("story_task_done_popup_task_title", {{"task", data.StoryTask.Task->Title()}}));
+    check->Host().SetLocalScale({0, 0, 1});  // Until the popup has opened.
 }
 
 void StoryTaskDoneNotification::OnShown() {
-    check->Host().SetLocalScale({0, 0, 1});
     TweenTo(check->Host(), TweenProperty::Scale, {1, 1, 1}, {.Duration = 0.4F, .Delay = 0.2F, .Shape = Ease::BackOut});
 }
 
