@@ -1,5 +1,7 @@
 #include "cards/Card.h"
 
+#include <cmath>
+
 #include "backend/IGameConstants.h"
 #include "cards/CardMessages.h"
 #include "cards/CardRecords.h"
@@ -11,6 +13,7 @@
 #include "engine/data/Text.h"
 #include "events/ISeasonEventManager.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/ParkSimulator.h"
 
 namespace Verantis::Pavilo {
 
@@ -60,7 +63,10 @@ std::string ValuesOfStall(const VOCard& card) {
     const auto stall = FindTemplate<VOBuildingTemplate>(card);
     const std::string served = stall ? "visitors_per_" + LowerCase(EnumName(stall->Type)) : "";
     if (!stall || stall->Income <= 0 || !Const::Has(served)) return "";
-    return "\n" + Loca::Get("card_stall_values", {{"income", stall->Income},
+    const Service<ParkSimulator> park;
+    const float income = park ? park->GetCurrentParkState().IncomeOf(*stall) : 0;
+    const float shown = std::round((income > 0 ? income : stall->Income) * 10) / 10;  // The park may not be known yet.
+    return "\n" + Loca::Get("card_stall_values", {{"income", shown},
                                                   {"visitors", Const::GetNumber(served)},
                                                   {"duration", DateUtils::DurationString(stall->BuildDuration)}});
 }

@@ -69,7 +69,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
 
     game.Type("SearchField", "Burger");
     game.Expect("CardSelection/Title", "Burger stall");
-    EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors and earns 5 coins a minute or more in a small zoo."));
+    EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors. In your zoo it earns about "));
     game.Type("SearchField", "hot-air");
     EXPECT_TRUE(game.ShowsTextWith("every 12h. After 10 rides, more gas costs 15 diamonds."));
     const std::string tree = game.Service<ICardManager>().GetCardByName("tree_cherry_inside")->Description();

@@ -53,7 +53,7 @@ std::shared_ptr<BaseWindowAction> ShopWindow::ActionFor(const std::string& words
 void ShopWindow::Bind(Bindings& bind) {
     CardShopWindow::Bind(bind);
     bind("MainTab", mainTabs)("Tabs", tabs)("ButtonStorage", buttonStorage)("LibraryFilters", libraryFilters);
-    bind("EventDecoTab", eventDecoTab)("EventDecoSprite", eventDecoSprite);
+    bind("EventDecoTab", eventDecoTab)("EventDecoSprite", eventDecoSprite)("Title", title);
     bind("SearchField", searchField)("ProgressBar", progressBar);
     bind("ButtonPlace", buttonPlace)("ButtonSell", buttonSell)("ButtonUnlock", buttonUnlock);
     bind("UnlockPrice", unlockPrice);
@@ -152,7 +152,9 @@ void ShopWindow::DeInit() {
 
 void ShopWindow::ShowTabs(const SceneObject& shown) {
     for (const Ref<CardFilterList>& list : tabs) list->Host().SetActive(&list->Host() == &shown);
-    libraryFilters->Host().SetActive(&libraryFilters->Host() == &shown);
+    const bool isLibrary = &libraryFilters->Host() == &shown;
+    libraryFilters->Host().SetActive(isLibrary);
+    title->SetText(Loca::Get(isLibrary ? "shop_own_cards" : "shop_title"));
 }
 
 void ShopWindow::SelectMainTab(SceneObject& control) {

@@ -44,6 +44,7 @@ private:
     void OnPlaceClicked();
     void CelebratePurchase(const VOCard& card, int amount);
 
+    Ref<Label> title;
     std::vector<Ref<Toggle>> mainTabs;      // Each has the categories of its kind below it:
     std::vector<Ref<CardFilterList>> tabs;  // in the same order.
     Ref<Toggle> buttonStorage;

@@ -77,6 +77,11 @@ float ParkState::GetBuildingCoverage(BuildingType type) const {
     return static_cast<float>(coverage());
 }
 
+float ParkState::IncomeOf(const VOBuildingTemplate& building) const {
+    const float share = 1 / std::max(1.0F, GetBuildingCoverage(building.Type));
+    return building.Income * share * static_cast<float>(data.IncomeModifier);
+}
+
 int ParkState::GetNeedCount(JobType need) const {
     const auto found = needs.find(need);
     return found == needs.end() ? 0 : found->second;

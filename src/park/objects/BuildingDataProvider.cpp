@@ -56,14 +56,10 @@ void BuildingDataProvider::AdvanceSimulation(const ParkState& state) {
     if (Type() == BuildingType::Trash) FillUp(state);
 }
 
-// The more shops serve the same need, the less each earns.
 void BuildingDataProvider::Earn(const ParkState& state) {
-    const float coverage = state.GetBuildingCoverage(Type());
-    if (coverage <= 0) return;
+    if (state.GetBuildingCoverage(Type()) <= 0) return;
     const float most = std::nearbyint(Template().Income * 1000) / 10;  // A hundred times the income.
-    const auto modifier = static_cast<float>(state.Data().IncomeModifier);
-    const float earned = Template().Income * std::min(1.0F, 1 / coverage) * modifier;
-    Data().Money = std::min(most, Data().Money + earned);
+    Data().Money = std::min(most, Data().Money + state.IncomeOf(Template()));
     if (Data().Money >= EnoughToCollect || Data().Money >= most) ShowPin(MoneyPin);
 }
 

@@ -27,6 +27,7 @@
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -274,7 +275,10 @@ void CardPlacementInputMode::Commit() {
     if (entity->Disposed()) return;
     SetState(GameEntityState::Default);
     const Cell cell = entity->Spatial->Anchor();
-    follower ? PlaceFollower(cell) : PlaceNext(cell, entity->Spatial->Flipped());
+    const Service<ITutorialManager> tutorial;
+    const bool isGuided = tutorial && tutorial->InTutorial();  // To something else: the next copy would be taken away.
+    if (follower) PlaceFollower(cell);
+    if (!follower && !isGuided) PlaceNext(cell, entity->Spatial->Flipped());
     bus.Publish(PlacementFinishedMessage(this, cell));
 }
 
