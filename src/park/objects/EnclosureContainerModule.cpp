@@ -144,7 +144,8 @@ int EnclosureContainerModule::RoomForMoreAnimals() const {
     if (animals.empty()) return 0;
     const VOAnimalsTemplate& species = animals.front()->Species();
     const int space = species.RequiredSpace < 1 ? 0 : (Data().Size() - SpaceOf(animals)) / species.RequiredSpace;
-    return std::max(0, std::min(species.MaxRoommates - static_cast<int>(animals.size()), space));
+    const bool isCrowded = IsCrowdedFor(*animals.front()->Owner);
+    return isCrowded ? 0 : std::max(0, std::min(species.MaxRoommates - static_cast<int>(animals.size()), space));
 }
 
 // --- Who may live here
@@ -233,13 +234,14 @@ void EnclosureContainerModule::CheckPlaces(const GameEntity& entity, InvalidCell
 
 bool EnclosureContainerModule::ValidEnclosureCheck(GameEntity& animal) const {
     auto* data = animal.GetModule<AnimalDataProvider>();
-    return data && IsValidEnclosure() && ReasonsAgainst(animal, *data).empty();
+    return data && IsValidEnclosure() && ReasonsAgainst(animal, *data).empty() && !IsCrowdedFor(animal);
 }
 
 bool EnclosureContainerModule::IsOnlyTooSmall(GameEntity& animal) const {
     auto* data = animal.GetModule<AnimalDataProvider>();
-    return data && IsValidEnclosure() &&
-           ReasonsAgainst(animal, *data) == std::vector{&NotPlacableReason::NotEnoughPlace};
+    if (!data || !IsValidEnclosure()) return false;
+    const auto reasons = ReasonsAgainst(animal, *data);
+    return reasons.empty() ? IsCrowdedFor(animal) : reasons == std::vector{&NotPlacableReason::NotEnoughPlace};
 }
 
 bool EnclosureContainerModule::ValidEnclosureDecorationCheck(GameEntity& decoration) const {
@@ -261,13 +263,20 @@ bool EnclosureContainerModule::CanHost(GameEntity& entity) {
     return GetInvalidCells(entity, false).Reasons.empty() && HasRoomFor(entity, GetInnerCells());
 }
 
-bool EnclosureContainerModule::HasActualSpaceFor(GameEntity& entity) {
+CellSet EnclosureContainerModule::FreeCells(const GameEntity* except) const {
     CellSet free = GetInnerCells();
     for (const GameEntityPointer& other : ContainedEntities()) {
-        if (other.get() == &entity) continue;
+        if (other.get() == except) continue;
         for (const Cell cell : other->Spatial->OccupiedCells()) free.Remove(cell);
     }
-    return HasRoomFor(entity, free);
+    return free;
+}
+
+bool EnclosureContainerModule::HasActualSpaceFor(GameEntity& entity) { return HasRoomFor(entity, FreeCells(&entity)); }
+
+// Tanks have no such cells: they count their places.
+bool EnclosureContainerModule::IsCrowdedFor(const GameEntity& another) const {
+    return !GetInnerCells().Empty() && !HasRoomFor(another, FreeCells());
 }
 
 bool EnclosureContainerModule::CanHostType(GameEntity& entity) {

@@ -74,6 +74,8 @@ private:
     std::vector<const NotPlacableReason*> ReasonsAgainst(GameEntity& animal, AnimalDataProvider& data) const;
     void CheckPlaces(const GameEntity& entity, InvalidCells& result) const;
     bool HasRoomFor(const GameEntity& entity, const CellSet& free) const;
+    CellSet FreeCells(const GameEntity* except = nullptr) const;
+    bool IsCrowdedFor(const GameEntity& another) const;  // One more of its size finds no free place.
 
     void ReceiveFodder(const struct DragDropMessage& message);
 

@@ -345,6 +345,24 @@ TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
 
+TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "tree_acacia_inside"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    const auto& home = Engine::Need(Find(GameEntityType::Enclosures)->GetModule<EnclosureContainerModule>());
+    for (const Cell cell : {Cell{62, 61}, Cell{61, 62}, Cell{62, 62}}) {
+        EXPECT_EQ(home.RoomForMoreAnimals(), 1);
+        Place("tree_acacia_inside", cell);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    }
+    EXPECT_EQ(home.RoomForMoreAnimals(), 0);
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.Until("the way to a larger home",
+               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+}
+
 TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "enc_ice_small", "lion"});
