@@ -1,11 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "backend/IUserManager.h"
+#include "backend/UserService.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/friends/Mail.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/TextInput.h"
 #include "social/friends/FriendMail.h"
 #include "social/friends/FriendMessages.h"
@@ -213,6 +215,22 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
     EXPECT_TRUE(game.Get<Engine::TextInput>("WriteRecipient").Usable());
     beginAnew();
     EXPECT_TRUE(game.Shows("Messages/Overview"));
+}
+
+// The popup would take the rest of the sentence, and the next Return would say yes to it.
+TEST_F(FriendMailTest, NewsWaitForTheEndOfASentence) {
+    OpenMail();
+    game.Tap("WriteButton");
+    game.Server.Visit(
+        [this](DevServer::World& world) { DevServer::Invite(world, DevServer::PlayerCalled(world, "Lena"), player); });
+    game.Service<UserService>().getNotifications();
+    Write("Tom", "News", "I am still");
+    game.Wait(3);
+    Engine::Need(Engine::Input::Current()).Type(" writing");
+    game.Wait(3);
+    EXPECT_FALSE(game.ShowsTextWith("would like to be your friend"));
+    game.Until("the question", [&] { return game.ShowsTextWith("would like to be your friend"); });
+    game.Expect("WriteContent", "I am still writing");
 }
 
 // A back end may send all of them at once.

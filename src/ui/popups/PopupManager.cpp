@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/widgets/Input.h"
+#include "engine/widgets/TextInput.h"
 #include "engine/widgets/Widget.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/IBackendNotificationManager.h"
@@ -31,6 +32,7 @@ constexpr double AfterNews = 20;
 constexpr double LongestWait = 10;  // Of somebody else.
 constexpr double BetweenTaps = 0.7;
 constexpr double Fresh = 3;  // Praise for what has just been placed comes while the next piece is in hand.
+constexpr double BetweenWords = 5;
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
@@ -133,7 +135,16 @@ bool PopupManager::HasNext() const {
 // In a friend's park only what arrives, or the end of a popup, brings the next.
 void PopupManager::OnFrame(float /*gameSeconds*/) {
     if (Need(Input::Current()).AnythingPressedNow()) lastTap = RealTime();
+    WatchWriting();
     if (!queue.empty() && !active && inOwnPark) ShowNextFromQueue();
+}
+
+// Also with a keyboard on the screen.
+void PopupManager::WatchWriting() {
+    const auto* field = dynamic_cast<const TextInput*>(Need(Input::Current()).Focus());
+    if (!field || field->Value() == written) return;
+    written = field->Value();
+    writtenAt = RealTime();
 }
 
 void PopupManager::ShowNextFromQueue() {
@@ -154,6 +165,7 @@ void PopupManager::ShowNextFromQueue() {
 bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (!inOwnPark) return data.ShowInForeignPark;
+    if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
     if (data.IsNews()) return IsTimeFor(request);
     if (data.ClosesAfter > 0) return IsTimeForPraise(request);
     if (data.Priority < PopupPriority::PriorityUserInteraction && handsAreFull) return false;

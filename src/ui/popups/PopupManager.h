@@ -14,7 +14,8 @@ namespace Verantis::Core {
 //
 // What answers the player comes first and at once, whatever else they do. News come one after the other, while the
 // player rests in the park or when a window closes; where somebody waits for an answer, some seconds later at the most,
-// but not into full hands. For these praise waits, too, unless it is about what was placed just now.
+// but not into full hands. For these praise waits, too, unless it is about what was placed just now. What the back end
+// tells never interrupts who is writing.
 //
 // Popups that close tell it.
 class PopupManager : public ViewModelBehavior {
@@ -49,6 +50,7 @@ private:
     void Follow(bool isOwnPark);
     bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
+    void WatchWriting();
     void ShowNextFromQueue();
     bool Fits(const ShowPopupMessage& request) const;
     bool IsTimeForPraise(const ShowPopupMessage& praise) const;  // That closes by itself.
@@ -61,12 +63,14 @@ private:
     Ref<Widget> modalOverlay;
     std::vector<ShowPopupMessage> queue;
     std::optional<Active> active;
+    std::string written;     // In the field with the cursor.
     std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
     bool handsAreFull = false;
     bool isLoading = false;  // Such as a friend's park.
     // On the real-time clock:
     double lastTap = LongAgo;     // Unless a window or popup has closed since.
+    double writtenAt = LongAgo;   // The last letter there.
     double quietUntil = LongAgo;  // The player has just read something.
     double watchesUntil = LongAgo;
 };
