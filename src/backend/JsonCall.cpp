@@ -95,6 +95,7 @@ void JsonCall::LogMisfit(const std::exception& problem) const {
 void JsonCall::BeginNewSession() {
     PrimedResults().clear();
     StartingServices().clear();
+    payments.clear();
     for (const auto& [name, call] : Calls()) {
         call->questions.clear();
         call->failedQuestions.clear();
@@ -118,6 +119,7 @@ int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     message->secretParameters = secretParameters;
     message->BuildPostData();
     RequestHistory::AddRequest(message->requestId, message->LoggableText());
+    if (IsPayment) payments.insert(message->requestId);
     if (AsksHowThingsStand()) questions[message->requestId] = {message->currentPostData.params};
     InitializableService* starting = InitializableService::Starting();
     if (starting && !handlesFailure) StartingServices()[message->requestId] = starting;
@@ -144,7 +146,10 @@ bool JsonCall::Counts(int requestId) {
     return false;
 }
 
-void JsonCall::HandleError(int requestId, const std::string& errorText) { FireError(requestId, {errorText}); }
+void JsonCall::HandleError(int requestId, const std::string& errorText) {
+    payments.erase(requestId);
+    FireError(requestId, {errorText});
+}
 
 bool JsonCall::EndsGame(const WebError& error) const {
     const Failure meaning = error.EndsSession() ? Failure::EndsGame : WhenItFails;
@@ -192,6 +197,7 @@ void JsonCall::HandleResult(int requestId, const std::string& resultText) {
     Logger::Log("[Response]" + resultText);
     Logger::ResetTime();
     RequestHistory::AddResponse(requestId, resultText);
+    payments.erase(requestId);
     try {
         HandleAnswer(requestId, resultText);
         questions.erase(requestId);

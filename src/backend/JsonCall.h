@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -60,6 +61,9 @@ public:
     bool SendsParameterList = true;  // One call without parameters says null in place of an empty list.
     // What is called get… tells how things stand, so that a newer answer makes older ones outdated. Here each counts.
     bool TellsChanges = false;
+    // The player pays with it, and sees that it is being worked on: see PurchaseSign.
+    bool IsPayment = false;
+    static bool IsPaymentUnderWay() { return !payments.empty(); }
     // The client knows of a change that answers on their way may lack: nobody hears them, and later ones take their
     // place.
     void Outdate();
@@ -111,6 +115,7 @@ private:
     void HandleFailure(int requestId);  // The exception that is being handled.
 
     inline static bool gameRuns = false;
+    inline static std::set<int> payments;  // Under way, by the numbers of their requests.
 
     BaseService& service;
     const std::string method;

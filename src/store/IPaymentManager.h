@@ -33,7 +33,6 @@ public:
     virtual bool HasBuyOption(const std::string& identifier) const = 0;
     virtual const VOPrice& GetBuyOption(const std::string& identifier) const = 0;  // Throws for an unknown one.
     virtual void ExecuteRequest(const std::shared_ptr<IPaymentRequest>& request) = 0;
-    virtual bool IsBuying() const = 0;  // The back end has yet to answer.
 };
 
 // For what nobody needs twice: once the player has agreed, it isn't sold again before the back end has answered.

@@ -30,7 +30,6 @@ public:
     bool HasBuyOption(const std::string& identifier) const override { return buyOptions.contains(identifier); }
     const VOPrice& GetBuyOption(const std::string& identifier) const override;
     void ExecuteRequest(const std::shared_ptr<IPaymentRequest>& request) override;
-    bool IsBuying() const override { return line.IsBusy(); }
 
     const Balance& GetBalance() const override { return balance; }
     void SetBalance(const Balance& value) override;

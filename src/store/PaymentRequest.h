@@ -90,7 +90,6 @@ public:
     void Join(std::function<void()> send);  // Sends at once, or when those before have their answers.
     void Next();
     void Dissolve();  // No more answers will come.
-    bool IsBusy() const { return busy; }
 
 private:
     std::deque<std::function<void()>> waiting;
@@ -156,6 +155,7 @@ protected:
     template <class... Parameters, class... Arguments>
     void Send(TsJsonCall<TResponse(Parameters...)>& call, const Arguments&... arguments) {
         if (std::exchange(sent, true)) return;  // Nobody buys twice with one request.
+        call.IsPayment = true;
         Line->Join([=, this, &call, self = shared_from_this()] {
             call.Call(
                 this,

@@ -1,8 +1,8 @@
 #include "store/PurchaseSign.h"
 
+#include "backend/JsonCall.h"
 #include "engine/app/Application.h"
 #include "engine/widgets/Label.h"
-#include "store/IPaymentManager.h"
 #include "store/StorePaymentManager.h"
 
 namespace Verantis::Pavilo {
@@ -12,9 +12,8 @@ static const Views<PurchaseSign> knownPurchaseSign;
 void PurchaseSign::Bind(Bindings& bind) { bind("Sign", sign)("Text", text); }
 
 bool PurchaseSign::IsWaiting() {
-    const Service<IPaymentManager> payments;
     const Service<StorePaymentManager> store;
-    return (payments && payments->IsBuying()) || (store && store->IsBeingCredited());
+    return JsonCall::IsPaymentUnderWay() || (store && store->IsBeingCredited());
 }
 
 void PurchaseSign::OnFrame(float /*gameSeconds*/) {

@@ -9,6 +9,7 @@ static const Offer<BreedingService> offerBreedingService;
 // What the manager asks by itself it asks again.
 BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "Breeding") {
     OnlyLogFailuresOf(getBreedingTask, assumeBreedingTaskFinished);
+    restartBreedingTask.IsPayment = true;
 }
 BreedingService::~BreedingService() = default;
 

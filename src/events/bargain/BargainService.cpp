@@ -8,6 +8,7 @@ static const Offer<BargainService> offerBargainService;
 
 BargainService::BargainService(IRemoteServices* remoting) : BaseService(remoting, "bargain") {
     OnlyLogFailuresOf(getCurrentBargain);
+    buyBargain.IsPayment = true;
 }
 BargainService::~BargainService() = default;
 

@@ -11,6 +11,7 @@ SeasonEventService::SeasonEventService(IRemoteServices* remoting) : BaseService(
     OnlyLogFailuresOf(getSeasonalEvents, getSeasonalEventProgress, buySeasonalEvent, redeemReward, getCalendarEvents,
                       openCalendarEntry);
     AskUntilAnswered(getShopDayEvent);
+    buySeasonalEvent.IsPayment = true;
 }
 SeasonEventService::~SeasonEventService() = default;
 

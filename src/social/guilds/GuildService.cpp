@@ -14,6 +14,7 @@ GuildService::GuildService(IRemoteServices* remoting) : BaseService(remoting, "g
     OnlyLogFailuresOf(createInviteByUsername, removeInvite, acceptInvite, declineInvite, applyToGuild);
     OnlyLogFailuresOf(getGuildApplications, acceptGuildApplication, removeGuildApplication, getGuilds, createMessage);
     OnlyLogFailuresOf(getDonations, payMoney, setCurrentDonation, instantFinishCurrentDonation);
+    payMoney.IsPayment = true;
     OnlyLogFailuresOf(getGuildInventory, donateCard, releaseCard);
     OnlyLogFailuresOf(getContests, getContestHighscore, joinContest, donateToContest);
     OnlyLogFailuresOf(getShouts, addShout, removeShout, pinShout, getSystemNotifications, pinNotification);
