@@ -121,6 +121,7 @@ TEST_F(FriendsManagerTest, TheStarLogHasAnEntryForEachDay) {
     const auto& heard = Heard<FriendStarLogEntriesChangedMessage>();
     const auto jobs = [&](const std::vector<VOFriendStarLogEntry>& entries) {
         service.getFriendJobsLog.SetResult(entries);
+        friends.GetFriendStarLogJobs({});
         std::vector<int> counts;
         for (const auto& entry : heard.back().Entries) counts.push_back(entry.JobsDone);
         return counts;
