@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "backend/Balance.h"
+#include "cards/CardService.h"
 #include "cards/ICardManager.h"
 #include "devserver/Players.h"
 #include "devserver/World.h"
@@ -112,6 +113,25 @@ TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
     game.Tap("SeasonEventButton/Sparkle");
     game.TapText("Presents");
     game.Expect("Details/Title", "Lena");  // From here they are sent.
+}
+
+TEST_F(SeasonEventTest, APrizeIsToldWhenItIsReached) {
+    StartOn("2027-12-05T12:00:00");
+    StartAgainOn("2027-12-05T12:00:00");
+    const auto& manager = game.Service<SeasonEventManager>();
+    game.Until("an event", [&] { return manager.GetEvent() && !manager.GetEvent()->Cards.empty(); });
+    SetProgress(manager.GetEvent()->Rewards.front().Target - 1);
+    const auto card = std::make_shared<VOCard>();
+    card->Id = manager.GetEvent()->Cards.front().Id;
+    PaymentSuccessMessage<BuyCardResponse> bought(game.Find("MainMenu"));
+    bought.Response.Data = card;
+    game.Service<IMessageBus>().Publish(bought);
+    game.Wait(3);
+    EXPECT_FALSE(game.Shows("BannerNotification"));
+    SetProgress(manager.GetEvent()->Rewards.front().Target);
+    game.Service<IMessageBus>().Publish(bought);
+    game.UntilShown("BannerNotification");
+    EXPECT_TRUE(game.ShowsTextWith("snowflakes! The prize comes"));
 }
 
 TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {

@@ -5,6 +5,7 @@
 #include "backend/Balance.h"
 #include "backend/UserMessages.h"
 #include "cards/CardMessages.h"
+#include "cards/CardService.h"
 #include "cards/ICardManager.h"
 #include "cards/boosters/IBoosterManager.h"
 #include "core/ILocalization.h"
@@ -18,6 +19,7 @@
 #include "events/season/SeasonEventService.h"
 #include "park/model/ParkMessages.h"
 #include "progress/IRewardManager.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
@@ -42,6 +44,10 @@ SeasonEventManager::SeasonEventManager(IMessageBus* bus, SeasonEventService* ser
 
 void SeasonEventManager::InitializeSelf() {
     Listen<LevelUp>(&SeasonEventManager::RefreshCalendar);
+    Listen<PaymentSuccessMessage<BuyCardResponse>>([this](const PaymentSuccessMessage<BuyCardResponse>& message) {
+        const CardPointer& card = message.Response.Data;
+        if (card && GetEventCurrencyForCard(card->Id) > 0) RefreshEvent();
+    });
     Listen(service->getSeasonalEvents.OnComplete, &SeasonEventManager::ReceiveEvents);
     Listen(service->getSeasonalEvents.OnError, &SeasonEventManager::OnEventsFailed);
     Listen(service->getCalendarEvents.OnComplete, &SeasonEventManager::ReceiveCalendars);
@@ -94,6 +100,7 @@ void SeasonEventManager::OnEventsFailed() {
 void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     if (!event || event->Name != latest.Name) currencySprite = buttonSprite = nullptr;
     ChangeShop(latest.Id);
+    if (event && event->Id == latest.Id && !openPopup) PraiseStep(event->Progress, latest);
     event = std::make_shared<VOSeasonEvent>(latest);
     const double end = latest.EndTime;
     checkingEvent.In(
@@ -104,6 +111,22 @@ void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     }
     ShowRequestedPopup();
     bus->Publish(SeasonEventChangedMessage(this));
+}
+
+void SeasonEventManager::PraiseStep(int before, const VOSeasonEvent& now) {
+    const auto isReached = [&](const VOSeasonEventReward& reward) {
+        return before < reward.Target && reward.Target <= now.Progress;
+    };
+    const auto reward = std::ranges::find_if(now.Rewards, isReached);
+    if (!now.HasSteps() || reward == now.Rewards.end()) return;
+    const TextTokens tokens{{"amount", reward->Target}, {"currency", Loca::Get(now.Currency)}};
+    const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("popup_taks_done_title"),
+                                                                    .Content = Loca::Get("season_event_step", tokens),
+                                                                    .Icon = "icon_gift",
+                                                                    .Priority = PopupPriority::PriorityEmailReminder,
+                                                                    .IsAnswer = true,
+                                                                    .ClosesAfter = 4});
+    bus->Publish(Popup<BannerNotification>(this, data, {{TextButton("alert_button_ok")}}));
 }
 
 // Nobody sees the event without them, so one that can't be had is asked for again with the next check.

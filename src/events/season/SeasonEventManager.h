@@ -59,6 +59,7 @@ private:
     void ReceiveEvents(const std::vector<VOSeasonEvent>& events);
     void OnEventsFailed();
     void HoldEvent(const VOSeasonEvent& latest);
+    void PraiseStep(int before, const VOSeasonEvent& now);  // If the player has just reached one.
     void ChangeShop(int eventId);
     void LoadPicture(const std::string& name, SpritePointer& place);
     void ShowRequestedPopup();
