@@ -200,7 +200,7 @@ void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
     breedButton->SetUsable(isPossible);
     if (!isPossible) return;
     animalCard->SetCard(animal->Card);
-    partner->SetCard(animal->Card);
+    partner->SetCard(animal->Card, true);
     const std::string time = DateUtils::DurationString(animal->BreedingDuration * 60.0);
     breedingDuration->SetText(Loca::Get("breeding_window_breeding_duration") + " " + time);
     breedingPrice->SetPrice(animal->Card->GetCardInfo<BreedingCardInfo>()->BreedingPrice);

@@ -39,8 +39,9 @@ void CardImage::OnCreated() {
     });
 }
 
-void CardImage::SetCard(const CardPointer& value) {
+void CardImage::SetCard(const CardPointer& value, bool showFemale) {
     card = value;
+    isFemale = showFemale;
     imageName.clear();
     Refresh();
 }
@@ -69,6 +70,8 @@ void CardImage::Refresh() {
 
 SetAnimationFrame* CardImage::FindPicture() const {
     if (!card) return CardUtils::GetImageSpriteByName(imageName);
+    SetAnimationFrame* female = isFemale ? CardUtils::GetFemaleImageSprite(*card) : nullptr;
+    if (female) return female;
     return closeUp ? CardUtils::GetContextMenuImageSprite(*card) : CardUtils::GetCardImageSprite(*card);
 }
 

@@ -16,7 +16,8 @@ public:
     static void Show(Image& image, const CardPointer& card);
     static void ShowAvatar(Image& image, int cardId);  // Of a player, who may not have chosen a picture yet.
 
-    void SetCard(const CardPointer& value);       // Null: nothing is drawn.
+    // Null: nothing is drawn. Cards show males; a female may look different.
+    void SetCard(const CardPointer& value, bool showFemale = false);
     void SetImageName(const std::string& value);  // A picture of the park or of the interface.
 
     void Bind(Bindings& bind) override;
@@ -28,6 +29,7 @@ private:
 
     bool closeUp = false;
     CardPointer card;
+    bool isFemale = false;
     std::string imageName;
     const SetAnimationFrame* wanted = nullptr;
 };

@@ -73,6 +73,10 @@ SetAnimationFrame* CardUtils::GetImageSpriteByName(const std::string& name) {
     return pictures && pictures->HasImage(name) ? &pictures->GetImage(name) : nullptr;
 }
 
+SetAnimationFrame* CardUtils::GetFemaleImageSprite(const VOCard& card) {
+    return GetImageSpriteByName(card.Name + "_female_card");
+}
+
 Color CardUtils::GetCardImageColor(const VOCard& card) {
     const Service<IFactoryManager> factories;
     auto* factory = factories ? factories->GetFactoryByCard(card.Type) : nullptr;

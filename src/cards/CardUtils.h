@@ -15,6 +15,7 @@ namespace Verantis::Pavilo::CardUtils {
 SetAnimationFrame* GetCardImageSprite(const VOCard& card);
 SetAnimationFrame* GetContextMenuImageSprite(const VOCard& card);  // Close up, where there is such a picture.
 SetAnimationFrame* GetImageSpriteByName(const std::string& name);
+SetAnimationFrame* GetFemaleImageSprite(const VOCard& card);  // Null: she looks like the card, without mane or horns.
 
 Color GetCardImageColor(const VOCard& card);  // That such a picture is tinted with.
 

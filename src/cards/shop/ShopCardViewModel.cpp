@@ -31,11 +31,10 @@ void ShopCardViewModel::Refresh() {
     if (females) ShowFemale();
 }
 
-// Of species whose males have a mane or horns. The card shows these, and a female may move in.
+// She may move in first.
 void ShopCardViewModel::ShowFemale() {
-    const std::string picture = Card()->Name + "_female_card";
-    females->SetActive(CardUtils::GetImageSpriteByName(picture) != nullptr);
-    female->SetImageName(picture);
+    females->SetActive(CardUtils::GetFemaleImageSprite(*Card()) != nullptr);
+    female->SetCard(Card(), true);
 }
 
 // What the card brings for the event of the season.

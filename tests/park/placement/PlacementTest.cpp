@@ -382,6 +382,7 @@ TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     Place("lion", {61, 61});
     game.UntilShown("NewSpeciesBanner/Name");
+    EXPECT_TRUE(game.Shows("NewSpeciesBanner/Female")) << "she has no mane, as the card has";
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     EXPECT_FALSE(game.ShowsTextWith("pieces to enlarge it"));
     ExpectAgreement();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cards/CardImage.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
@@ -24,7 +25,9 @@ static const Views<NewSpeciesBanner> knownNewSpeciesBanner;
 
 constexpr float LongEnough = 4;  // Seconds.
 
-void NewSpeciesBanner::Bind(Bindings& bind) { bind("Content", content)("Picture", picture)("Name", name); }
+void NewSpeciesBanner::Bind(Bindings& bind) {
+    bind("Content", content)("Picture", picture)("Name", name)("Female", female);
+}
 
 void NewSpeciesBanner::OnAwake() {
     bus->Subscribe<GameEntityBuiltMessage>(this, &NewSpeciesBanner::Meet);
@@ -39,7 +42,7 @@ void NewSpeciesBanner::Meet(const GameEntityBuiltMessage& message) {
     const CardPointer card = animal ? Service<ICardManager>()->GetCard(animal->CardId()) : nullptr;
     if (!card || !IsNew(*animal, *card)) return;
     constexpr double Recently = 20;
-    newcomers.push_back(card);
+    newcomers.push_back({card, animal->Gender() == AnimalGender::Female && CardUtils::GetFemaleImageSprite(*card)});
     areNewUntil = RealTime() + Recently;
     bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, message.Entity));
 }
@@ -75,11 +78,12 @@ void NewSpeciesBanner::Hide() {
     content->SetActive(false);
 }
 
-void NewSpeciesBanner::Show(const CardPointer& card) {
+void NewSpeciesBanner::Show(const Newcomer& newcomer) {
     shownFor = 0;
     if (auto* popups = PopupManager::Instance()) popups->LetWatch(LongEnough);
-    picture->SetCard(card);
-    name->SetText(card->Translation());
+    picture->SetCard(newcomer.Card, newcomer.HasFemaleLook);
+    female->SetActive(newcomer.HasFemaleLook);
+    name->SetText(newcomer.Card->Translation());
     content->SetActive(true);
     TweenFrom(*content, TweenProperty::Scale, {0.5F, 0.5F, 1}, {.Duration = 0.4F, .Shape = Ease::BackOut});
     Service<ISoundManager>()->PlaySound(Sounds::Success);

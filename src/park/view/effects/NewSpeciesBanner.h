@@ -23,15 +23,19 @@ protected:
 private:
     void Meet(const GameEntityBuiltMessage& message);
     bool IsNew(const AnimalDataProvider& animal, const VOCard& card) const;
-    void Show(const CardPointer& card);
+    struct Newcomer {
+        CardPointer Card;
+        bool HasFemaleLook = false;
+    };
+    void Show(const Newcomer& newcomer);
     void Hide();
 
-    Ref<SceneObject> content;
+    Ref<SceneObject> content, female;
     Ref<CardImage> picture;
     Ref<Label> name;
-    std::vector<CardPointer> newcomers;  // The first one is shown.
-    float shownFor = 0;                  // Seconds.
-    double areNewUntil = 0;              // On the real-time clock.
+    std::vector<Newcomer> newcomers;  // The first one is shown.
+    float shownFor = 0;               // Seconds.
+    double areNewUntil = 0;           // On the real-time clock.
 };
 
 }  // namespace Verantis::Pavilo
