@@ -23,9 +23,10 @@ public:
     bool OnlyPrepares = false;  // Textures for what would be drawn, and draws nothing.
     bool OnlyLooks = false;     // Sums up in Look what would be drawn, and draws nothing.
     size_t Look = 0;
-    static inline size_t PicturesSent = 0;  // Grows with every texture whose content changes.
-    bool ReplacesAll = false;               // What lies below, also where something transparent is drawn.
-    bool HasGaps = false;                   // Something is missing, because it is still being decoded.
+    static inline size_t PicturesSent = 0;     // Grows with every texture whose content changes.
+    static inline size_t PicturesAwaited = 0;  // Grows with every one that begins to be decoded, unless it may be late.
+    bool ReplacesAll = false;                  // What lies below, also where something transparent is drawn.
+    bool HasGaps = false;                      // Something is missing, because it is still being decoded.
     size_t CornersDrawn = 0;
     void Triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend,
                    float coarseness) override;

@@ -99,7 +99,9 @@ struct Renderer::Screen {
     std::optional<Look> look;
     std::map<StagePart, GroundPicture> grounds;
     LossWatch losses;
-    std::optional<std::chrono::steady_clock::time_point> gapsSince;  // Pictures are missing in all frames.
+    size_t awaited = 0;  // Pictures, until the last frame.
+    // Some are missing in all frames, and it was so long ago that a new one was asked for.
+    std::optional<std::chrono::steady_clock::time_point> gapsSince;
 
     void ForgetPictures() {
         still.reset();
@@ -115,8 +117,9 @@ struct Renderer::Screen {
     bool IsHeldBack() {
         constexpr std::chrono::milliseconds LongestHold{500};
         const auto now = std::chrono::steady_clock::now();
+        const bool awaitsMore = std::exchange(awaited, Device::PicturesAwaited) != Device::PicturesAwaited;
         if (!device.HasGaps) gapsSince.reset();
-        if (device.HasGaps && !gapsSince) gapsSince = now;
+        if (device.HasGaps && (!gapsSince || awaitsMore)) gapsSince = now;
         return gapsSince && now < *gapsSince + LongestHold;
     }
 };

@@ -175,6 +175,7 @@ bool Texture::Prepare() const {
 bool Texture::DecodeInBackground(bool keepFull) const {
     if (!content->readFile || !content->pixels.Pixels.empty()) return true;
     if (!content->decoding.valid()) {
+        if (!content->mayComeLate) ++Device::PicturesAwaited;
         content->decoding = InBackground([read = content->readFile, versions = content->versions.size(), keepFull] {
             return DecodeWithVersions(read(), versions, keepFull);
         });
