@@ -1,4 +1,5 @@
 // Tasks about the player's work in the park: what they count, where they lead, and what they look like.
+#include <algorithm>
 #include <map>
 
 #include "backend/Statistics.h"
@@ -12,6 +13,7 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationModule.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/ParkEntranceModule.h"
 #include "park/objects/Placable.h"
 #include "park/view/menu/ContextMenu.h"
@@ -64,9 +66,19 @@ GameEntityPointer FindDryPlant() {
                                         [](const auto& plant) { return plant.HasJob(JobType::Gardening); });
 }
 
-// A tank can't be enlarged: its house is placed, not the tank itself.
+// The fullest one. A tank can't be enlarged: its house is placed, not the tank itself.
 GameEntityPointer FindEnclosure() {
-    return FindObject<IPlacableModule>(GameEntityType::Enclosures, [](const auto&) { return true; });
+    auto enclosures = Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+    std::erase_if(enclosures, [](const GameEntityPointer& entity) {
+        return !entity->HasModule<IPlacableModule>() || !entity->HasModule<EnclosureContainerModule>();
+    });
+    const auto room = [](const GameEntityPointer& entity) {
+        const auto* container = entity->GetModule<EnclosureContainerModule>();
+        const bool isEmpty = container->GetContainedModules<AnimalDataProvider>().empty();
+        return std::pair(isEmpty, container->RoomForMoreAnimals());
+    };
+    const auto fullest = std::ranges::min_element(enclosures, {}, room);
+    return fullest == enclosures.end() ? nullptr : *fullest;
 }
 
 Place FindLandForSale() {

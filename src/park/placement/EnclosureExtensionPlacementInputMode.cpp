@@ -6,6 +6,7 @@
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
@@ -216,6 +217,10 @@ void EnclosureExtensionPlacementInputMode::Confirm() {
 
 void EnclosureExtensionPlacementInputMode::Commit() {
     if (!enclosure->Disposed()) enclosure->SetCurrentState(GameEntityState::Default);
+    ShowEffectMessage smoke(this, EffectType::PlacementSmokeEffect);
+    smoke.EffectTarget = enclosure;
+    smoke.GameCells = piece;
+    bus.Publish(smoke);
     bus.Publish(PlacementFinishedMessage(this, *piece.begin()));
     follower ? PlaceFollower(*piece.begin()) : PlaceNext();
 }

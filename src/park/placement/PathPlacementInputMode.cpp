@@ -28,9 +28,38 @@ PathPlacementInputMode::PathPlacementInputMode(CardPointer card, std::optional<C
 void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
     if (last && before) {
         const Cell step = OnPathGrid(*last) - OnPathGrid(*before);
-        if (std::abs(step.X) <= BlockSize && std::abs(step.Y) <= BlockSize) return ShowAt(*last + step);
+        if (std::abs(step.X) <= BlockSize && std::abs(step.Y) <= BlockSize) return GoOn(step);
     }
     ShowAt(middleOfView);
+    if (!CanConfirm() && !FindPlace(middleOfView)) ShowAt(middleOfView);
+}
+
+// Straight on, or round the corner when something is in the way.
+void PathPlacementInputMode::GoOn(Cell step) {
+    const Cell aside{-step.Y, step.X};
+    for (const Cell way : {step, aside, Cell{-aside.X, -aside.Y}}) {
+        ShowAt(*last + way);
+        if (valid) return;
+    }
+    ShowAt(*last + step);
+}
+
+// The nearest end of a path.
+bool PathPlacementInputMode::FindPlace(Cell from) {
+    constexpr int Far = 10;
+    std::vector<Cell> places;
+    for (int x = from.X - Far; x <= from.X + Far; x += BlockSize) {
+        for (int y = from.Y - Far; y <= from.Y + Far; y += BlockSize) places.push_back(OnPathGrid({x, y}));
+    }
+    std::ranges::stable_sort(places, {}, [from](Cell place) { return from.DistanceSquared(place); });
+    const PathManager& paths = *OwnPark().Paths;
+    return std::ranges::any_of(places, [&](Cell place) {
+        TakeBack();  // It is no path yet.
+        const CellSet around = CellSet(place.X, place.Y, BlockSize, BlockSize).BorderingCells();
+        if (std::ranges::none_of(around, [&](Cell cell) { return paths.IsBlocked(cell); })) return false;
+        ShowAt(place);
+        return CanConfirm();
+    });
 }
 
 void PathPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {

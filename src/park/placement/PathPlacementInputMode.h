@@ -32,6 +32,8 @@ protected:
 
 private:
     void ShowAt(Cell cell);
+    void GoOn(Cell step);
+    bool FindPlace(Cell from);
     void Preview();
     void TakeBack();
     bool IsFree() const;

@@ -312,6 +312,24 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     game.Until("the reason", [&] { return game.ShowsText("Something is in the way"); });
 }
 
+TEST_F(EmptyPark, APathGoesOnFromTheLastOneAndRoundWhatIsInTheWay) {
+    Place("ground_path_sand", {66, 66});
+    game.Until("the path", [&] { return Park().Paths->IsBlocked({66, 66}) && !IsWaiting(); });
+    Cancel();
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {72, 64});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {74, 66}));
+    game.Wait(1);
+    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    for (const Cell expected : {Cell{68, 66}, Cell{70, 66}, Cell{70, 68}}) {
+        game.Until("the next piece " + expected.ToString(), [&] {
+            const auto mode =
+                std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+            return mode && mode->CanConfirm() && mode->OccupiedCells().Contains(expected);
+        });
+        Confirm();
+    }
+}
+
 TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
     Place("ground_path_sand", {66, 66});
     game.Until("the path", [&] { return Park().Paths->IsBlocked({66, 66}) && !IsWaiting(); });
