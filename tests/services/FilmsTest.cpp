@@ -51,7 +51,6 @@ TEST_F(FilmsTest, BringAPartOfACardOnceTheyWereAllowedAndWatched) {
     const int parts = Films().GetRewardCard()->Count();
     Watch();
     game.Tap("TessalyVideoAdHandler/Activate");
-    game.TapText("Watch a film");
     game.UntilShown("TrialFilm");
     game.Wait(22);
     game.Expect("StandardNotification/TitleLabel", "Thank you!");

@@ -62,7 +62,7 @@ void TessalyVideoAdHandler::OnClickedActivate() {
     settings.SetText(VideoAdsActivatedKey, "true");
     settings.TrySave();
     CloseInstant();
-    Service<IAdsManager>()->OnShowVideoAdPopup();
+    Service<IAdsManager>()->ShowConfirm();  // Who says yes has asked for a film before.
 }
 
 // --- The question

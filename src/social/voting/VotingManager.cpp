@@ -146,6 +146,7 @@ NotificationConfig VotingManager::OnReward(const VOBackendNotification& news) {
                                                      {"reward", PremiumAmount(news.Params["amount"].Whole())}});
     data->Priority = PopupPriority::PriorityExternal;
     data->Icon = NotificationIcons::Diamond;
+    data->ShowFireworks = true;
     return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 
