@@ -172,6 +172,24 @@ TEST_F(NavigatorTest, KeepsNewsFromWindowsUntilTheyClose) {
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup());
 }
 
+TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
+    Show<FirstTestWindow>();
+    auto praise = ShowTextMessage(&services, "task", "", "");
+    praise.Config.Data->Priority = PopupPriority::PriorityTasks;
+    praise.Config.Data->IsAnswer = true;
+    bus->Publish(praise);
+    Wait(0.1);
+    EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup()) << "at once, wherever the player is";
+    bus->Publish(praise);
+    Wait(4);
+    bus->Publish(CloseCurrentPopupMessage(&services));
+    Wait(1);
+    EXPECT_FALSE(PopupManager::Instance()->HasOpenPopup());
+    navigator.CloseCurrentWindow();
+    Wait(1);
+    EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup());
+}
+
 TEST_F(NavigatorTest, LetsWindowsThatNobodyHasWrittenBe) {
     class UnwrittenWindow;
     Show<UnwrittenWindow>();

@@ -168,8 +168,11 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
     if (data.IsNews()) return IsTimeFor(request);
     if (data.ClosesAfter > 0) return IsTimeForPraise(request);
-    if (data.Priority < PopupPriority::PriorityUserInteraction && handsAreFull) return false;
-    return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
+    const bool isAsked = data.Priority >= PopupPriority::PriorityUserInteraction;
+    const bool isLate = !isAsked && request.Delay() < -Fresh;  // The player goes after something else by now.
+    if (!isAsked && handsAreFull) return false;
+    if (data.Priority <= PopupPriority::PriorityNewTasks && RealTime() < watchesUntil) return false;
+    return (data.ShowWhenWindowOpen() && !isLate) || !Navigator::IsWindowOpen();
 }
 
 bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {

@@ -67,7 +67,7 @@ private:
     std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
     bool handsAreFull = false;
-    bool isLoading = false;  // Such as a friend's park.
+    bool isLoading = true;  // The game, or a friend's park.
     // On the real-time clock:
     double lastTap = LongAgo;     // Unless a window or popup has closed since.
     double writtenAt = LongAgo;   // The last letter there.
