@@ -158,7 +158,7 @@ TEST_F(PopupTest, WhoeverWaitsForAnAnswerIsHeardAlthoughThePlayerIsBusy) {
     };
     play(1);
     bus->Publish(invitation);
-    play(9);
+    play(29);
     EXPECT_EQ(Shown(), "");
     play(2);
     EXPECT_EQ(Shown(), "invitation");

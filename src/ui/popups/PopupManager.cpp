@@ -183,7 +183,7 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     if (isLoading || RealTime() < watchesUntil) return false;
     if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) {
-        return !handsAreFull && RealTime() >= lastTap + BetweenTaps;
+        return !handsAreFull && RealTime() >= lastTap + (news.Delay() <= -Old ? BetweenTaps : AfterTapWhenUrgent);
     }
     const bool isGreat = news.Config.Data->ShowFireworks;
     const bool isUrgent = isGreat || news.Delay() <= -Old;

@@ -13,7 +13,7 @@ namespace Verantis::Core {
 // Queues the requests for popups and shows one at a time. Who comes when:
 //
 // What answers the player comes first and at once, whatever else they do. News come one after the other, while the
-// player rests in the park or when a window closes; where somebody waits for an answer, some seconds later at the most,
+// player rests in the park or when a window closes; where somebody waits for an answer, half a minute later at most,
 // but not into full hands. For these praise waits, too, unless it is about what was placed just now. What the back end
 // tells never interrupts who is writing.
 //
