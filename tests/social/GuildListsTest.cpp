@@ -127,6 +127,20 @@ TEST_F(GuildListsTest, WhoeverIsAcceptedWhileLookingAtGuildsComesIn) {
     game.UntilShown("GuildOverviewViewModel");
 }
 
+TEST_F(GuildListsTest, WhoeverHasAppliedHearsThatTheyAreIn) {
+    int id = 0;
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::MeetGuilds(world);
+        id = static_cast<int>(DevServer::Guild::All(world).front().Id);
+    });
+    guilds->ApplyToGuild(id);
+    game.Wait(1);
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Guild::All(world).front().Join(world.Players().front(), DevServer::Rank::Member);
+    });
+    game.Until("the news", [&] { return game.ShowsTextWith("has taken you in"); });
+}
+
 // Pages come as the back end sends them, also when it sends too much, or nothing at all.
 TEST_F(GuildListsTest, PagesOfGuildsFollowTheAnswers) {
     Join(0, DevServer::Rank::Junior);

@@ -47,6 +47,7 @@ void GuildManager::InitializeSelf() {
     // The others may have brought all members a bonus, which counts for those who know of it.
     Listen<SimTickMessage>([this] {
         if (Guild) Service<UserService>()->getBuffs();
+        if (appliedTo != 0) GetGuildDetail();
         if (May(GuildMemberPermissions::HandleApplications)) GetApplications();  // Somebody may wait.
     });
     if (GuildsAreActive()) GetGuildDetail();
@@ -59,6 +60,7 @@ void GuildManager::DeInitializeSelf() {
     static_cast<GuildData&>(*this) = {};
     init = false;
     openApplicationsPopup = false;
+    appliedTo = 0;
 }
 
 // --- Answers
@@ -100,6 +102,7 @@ void GuildManager::ReceiveGuild(const Json& answer) {
     if (now != before) ForgetGuild();
     Guild = std::move(guild);
     if (now == before || now == 0) return;
+    if (now == std::exchange(appliedTo, 0)) TellOfAcceptance();
     ForgetInvitations();
     if (init) GetEverything();
 }

@@ -175,7 +175,17 @@ void GuildManager::ForgetInvitations() {
 void GuildManager::CreateInviteByUsername(const std::string& username, const std::string& messageText) {
     service->createInviteByUsername(username, messageText);
 }
-void GuildManager::ApplyToGuild(int guildId) { service->applyToGuild(guildId); }
+void GuildManager::ApplyToGuild(int guildId) {
+    appliedTo = guildId;
+    service->applyToGuild(guildId);
+}
+
+void GuildManager::TellOfAcceptance() {
+    bus->Publish(Popup(this, {.Title = Loca::Get("guild_accepted_title"),
+                              .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
+                              .Icon = NotificationIcons::FriendInvite,
+                              .Priority = PopupPriority::PriorityGuild}));
+}
 
 void GuildManager::OpenApplicationsPopup() {
     openApplicationsPopup = true;
