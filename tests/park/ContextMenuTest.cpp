@@ -238,6 +238,7 @@ TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
     game.Until("the hammer", [&] { return !signs.empty(); });
     other.Data().CompletionTime = DeltaTime(0);
     game.Until("no hammer where nothing is built", [&] { return signs.empty(); });
+    game.Until("its praise", [&] { return game.ShowsText("Ready!"); });
 }
 
 TEST_F(ContextMenuTest, ABuildingThatIsHammeredReadyStaysReadyAndIsCelebratedOnce) {

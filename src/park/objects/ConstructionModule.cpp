@@ -52,6 +52,10 @@ void ConstructionModule::UpdateSimulation() {
         if (running && data->MayAccelerate()) pins->ShowPin(Pin);
         if (!running) pins->HidePin(Pin);
     }
+    if (time && !running) {
+        Service<IMessageBus>()->Publish(
+            ShowScrollingMessageMessage(this, "building_is_ready", Color{1, 1, 1, 1}, Owner->Spatial->Anchor()));
+    }
     ShowTime(running);
     CheckState();
 }
