@@ -160,6 +160,10 @@ TEST_F(PopupTest, WhoeverWaitsForAnAnswerIsHeardAlthoughThePlayerIsBusy) {
     bus->Publish(invitation);
     play(29);
     EXPECT_EQ(Shown(), "");
+    PopupManager::Instance()->SetIsChoosing(true);
+    play(2);
+    EXPECT_EQ(Shown(), "") << "in a menu of the park";
+    PopupManager::Instance()->SetIsChoosing(false);
     play(2);
     EXPECT_EQ(Shown(), "invitation");
 }

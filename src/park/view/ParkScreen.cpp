@@ -6,6 +6,7 @@
 #include "core/TerminateGameMessage.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/placement/PlacementOverlay.h"
@@ -37,6 +38,9 @@ void ParkScreen::OnCreated() {
         const bool isBusy = !input->IsDefaultInputMode();
         pins->Host().SetActive(!isBusy);
         if (auto* popups = PopupManager::Instance()) popups->SetHandsAreFull(isBusy);
+    });
+    bus->Subscribe<HighlightEntityMessage>(this, [](const auto& message) {
+        if (auto* popups = PopupManager::Instance()) popups->SetIsChoosing(message.Entity != nullptr);
     });
     bus->Subscribe<ParkMessage>(this, [this](const auto& message) {
         const Instance& current = Service<IInstanceManager>()->Current();

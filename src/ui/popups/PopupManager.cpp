@@ -74,6 +74,7 @@ void PopupManager::Forget() {
     queue.clear();
     knownIds.clear();
     inOwnPark = true;
+    isChoosing = false;
     if (active) CloseCurrentPopup();
     lastTap = quietUntil = watchesUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
@@ -183,7 +184,8 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     if (isLoading || RealTime() < watchesUntil) return false;
     if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) {
-        return !handsAreFull && RealTime() >= lastTap + (news.Delay() <= -Old ? BetweenTaps : AfterTapWhenUrgent);
+        const double rest = news.Delay() <= -Old ? BetweenTaps : AfterTapWhenUrgent;
+        return !handsAreFull && !isChoosing && RealTime() >= lastTap + rest;
     }
     const bool isGreat = news.Config.Data->ShowFireworks;
     const bool isUrgent = isGreat || news.Delay() <= -Old;
@@ -199,7 +201,7 @@ void PopupManager::SetHandsAreFull(bool value) {
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }
 
 bool PopupManager::PlayerRests(double seconds) const {
-    return !handsAreFull && !Navigator::IsWindowOpen() && RealTime() >= lastTap + seconds;
+    return !handsAreFull && !isChoosing && !Navigator::IsWindowOpen() && RealTime() >= lastTap + seconds;
 }
 
 // --- The popup

@@ -31,7 +31,8 @@ public:
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
-    void SetHandsAreFull(bool value);  // The player is placing something, and needs to see where.
+    void SetHandsAreFull(bool value);                       // The player is placing something, and needs to see where.
+    void SetIsChoosing(bool value) { isChoosing = value; }  // In the menu of something in the park.
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
@@ -67,6 +68,7 @@ private:
     std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
     bool handsAreFull = false;
+    bool isChoosing = false;
     bool isLoading = true;  // The game, or a friend's park.
     // On the real-time clock:
     double lastTap = LongAgo;     // Unless a window or popup has closed since.
