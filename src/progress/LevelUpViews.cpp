@@ -26,6 +26,7 @@ static const Views<RewardViewModel, LevelUpCardViewModel, LevelUpContents, Level
                    LevelUpPreviewNotification, TreasureTeaserPopup>
     knownLevelUpViews;
 
+class BreedingTaskWindow;
 class ShopWindow;
 
 // --- A reward
@@ -186,6 +187,16 @@ void LevelUpNotification::OfferTreasure(int level) {
     const auto data =
         std::make_shared<INotificationData>(PopupData{.Priority = PopupPriority::PriorityNewTasks, .IsAnswer = true});
     bus->Publish(Popup<TreasureTeaserPopup>(this, data));
+}
+
+void TreasureTeaserPopup::Bind(Bindings& bind) {
+    AbstractNotification::Bind(bind);
+    bind("ShowTasks", &TreasureTeaserPopup::ShowTasks);
+}
+
+void TreasureTeaserPopup::ShowTasks() {
+    Close();
+    bus->Publish(OpenWindow<BreedingTaskWindow>(this));
 }
 
 std::shared_ptr<INotificationData> LevelUpNotification::ExampleData() const {

@@ -74,8 +74,14 @@ private:
 
 // Once, at the level from which there is a treasure to be bred for.
 class TreasureTeaserPopup : public AbstractNotification<> {
+public:
+    void Bind(Bindings& bind) override;
+
 protected:
     void ProcessData(INotificationData&) override {}
+
+private:
+    void ShowTasks();
 };
 
 }  // namespace Verantis::Pavilo

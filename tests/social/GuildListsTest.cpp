@@ -85,7 +85,7 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     game.UntilGone("StandardNotification");
     game.Tap("SendApplicationButton");
     game.TapText("Yes");
-    game.Until("the news", [&] { return game.ShowsText("Application sent!"); });
+    game.Until("the news", [&] { return game.ShowsText("Sent!"); });
     game.Until("the application", [&] {
         bool applied = false;
         game.Server.Visit([&](DevServer::World& world) {

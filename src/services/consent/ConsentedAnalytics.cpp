@@ -1,5 +1,7 @@
 #include "services/consent/ConsentedAnalytics.h"
 
+#include <utility>
+
 #include "core/ServiceManager.h"
 
 namespace Tessaly {
@@ -9,13 +11,18 @@ static const Verantis::Core::Offer<Engine::Analytics, ConsentedAnalytics> offerC
 ConsentedAnalytics::ConsentedAnalytics(Engine::DeviceAnalytics* device, SDKConsentManagementModule* consent)
     : device(device), consent(consent) {
     consent->SDKConsentChangedAction.Connect(this, [this](SDKIdentifier software) {
-        if (software == SDKIdentifier::StageAnalytics) this->device->SetUserId(Allowed() ? userId : "");
+        if (software == SDKIdentifier::StageAnalytics) TellUser();
     });
+}
+
+void ConsentedAnalytics::TellUser() {
+    const std::string allowed = Allowed() ? userId : "";
+    if (std::exchange(toldUser, allowed) != allowed) device->SetUserId(allowed);
 }
 
 void ConsentedAnalytics::SetUserId(const std::string& id) {
     userId = id;
-    if (Allowed()) device->SetUserId(id);
+    TellUser();
 }
 
 void ConsentedAnalytics::AddTransaction(const std::string& productId, int64_t priceMicros,

@@ -16,10 +16,12 @@ public:
 
 private:
     bool Allowed() const { return consent->HasUserAllowedToTrack(SDKIdentifier::StageAnalytics); }
+    void TellUser();
 
     Engine::DeviceAnalytics* device;
     SDKConsentManagementModule* consent;
     std::string userId;
+    std::string toldUser;
 };
 
 }  // namespace Tessaly
