@@ -49,6 +49,11 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     auto list = std::make_shared<NewsListData>();
     std::vector<ShowPopupMessage> others;
     for (const ShowPopupMessage& popup : popups) {
+        if (const auto* earlier = dynamic_cast<const NewsListData*>(popup.Config.Data.get())) {
+            list->News.insert(list->News.end(), earlier->News.begin(), earlier->News.end());
+            list->Priority = std::max(list->Priority, earlier->Priority);
+            continue;
+        }
         if (!MayBeListed(popup, popups)) {
             others.push_back(popup);
             continue;

@@ -1,6 +1,7 @@
 #include "ui/popups/PopupManager.h"
 
 #include <algorithm>
+#include <functional>
 #include <tuple>
 
 #include "core/Initializer.h"
@@ -12,6 +13,7 @@
 #include "engine/widgets/Widget.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/IBackendNotificationManager.h"
+#include "ui/popups/NewsList.h"
 #include "ui/popups/TapShield.h"
 #include "ui/windows/Navigator.h"
 
@@ -148,14 +150,37 @@ void PopupManager::WatchWriting() {
     writtenAt = RealTime();
 }
 
-void PopupManager::ShowNextFromQueue() {
+// What has come meanwhile makes one popup, too.
+void PopupManager::JoinNews() {
+    const auto isDue = [](const ShowPopupMessage& request) {
+        return request.Config.Data->IsNews() && request.Delay() <= 0;
+    };
+    const auto due = std::ranges::stable_partition(queue, std::not_fn(isDue));
+    std::vector<ShowPopupMessage> news(due.begin(), due.end());
+    queue.erase(due.begin(), due.end());
+    const double oldest = std::ranges::min(news, {}, &ShowPopupMessage::DueTime).DueTime;
+    ListNews(this, news);
+    for (ShowPopupMessage& each : news) {
+        if (each.DueTime == 0) each.DueTime = oldest;  // The list.
+    }
+    queue.insert(queue.end(), news.begin(), news.end());
+}
+
+std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
     const auto rank = [](const ShowPopupMessage& request) {
         const INotificationData& data = *request.Config.Data;
         return std::tuple(request.Interrupts, !data.IsNews(), data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
-    const auto next =
-        std::ranges::find_if(queue, [this](const auto& request) { return request.Delay() <= 0 && Fits(request); });
+    return std::ranges::find_if(queue, [this](const auto& request) { return request.Delay() <= 0 && Fits(request); });
+}
+
+void PopupManager::ShowNextFromQueue() {
+    auto next = FindNext();
+    if (next != queue.end() && next->Config.Data->IsNews()) {
+        JoinNews();
+        next = FindNext();
+    }
     if (next == queue.end()) return;
     const ShowPopupMessage request = *next;
     queue.erase(next);

@@ -53,6 +53,8 @@ private:
     void Interrupt();
     void WatchWriting();
     void ShowNextFromQueue();
+    void JoinNews();
+    std::vector<ShowPopupMessage>::iterator FindNext();
     bool Fits(const ShowPopupMessage& request) const;
     bool IsTimeForPraise(const ShowPopupMessage& praise) const;  // That closes by itself.
     bool IsTimeFor(const ShowPopupMessage& news) const;
