@@ -1,5 +1,7 @@
 #include "breeding/BreedingPayments.h"
 
+#include <algorithm>
+
 #include "breeding/slots/AbstractSlotsManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
 #include "breeding/slots/AbstractSlotsService.h"
@@ -34,7 +36,8 @@ void BreedingSlotRequest::AskAboutAnimal(const std::string& question, const Card
         .Title = Loca::Get(question + "_title"),
         .Content = Loca::Get(question + "_content", {{"animal", card ? card->Translation() : ""}}),
         .Card = card,
-        .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance, StringUtils::FormatPercent(chance),
+        .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance,
+                            StringUtils::FormatPercent(std::min(chance, 100.0F)),
                             Loca::Get("breeding_slot_view_model_breeding_chance")}},
     });
 }
@@ -50,7 +53,7 @@ StartBreedingRequest::StartBreedingRequest(BreedingSlotModel slot, CardPointer a
       enclosureId(Need(enclosure.GetModule<EnclosureDataProvider>()).Id()) {}
 
 void StartBreedingRequest::OnValidatePriceSuccess() {
-    AskAboutAnimal("purchase_breed", AnimalCard, InfoOf(AnimalCard)->BreedingProb);
+    AskAboutAnimal("purchase_breed", AnimalCard, ChanceIn(Enclosure.Get(), InfoOf(AnimalCard)->BreedingProb));
 }
 
 // None until the back end has told.

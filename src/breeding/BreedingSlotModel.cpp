@@ -56,11 +56,15 @@ bool HasBonus(const GameEntity* enclosure, EnclosureObjectType type) {
                                [type](const auto* object) { return object->Template().Type == type; });
 }
 
+float ChanceIn(const GameEntity* enclosure, float chanceOfSpecies) {
+    return chanceOfSpecies + (HasBonus(enclosure, EnclosureObjectType::Lair) ? ProbGainLair : 0) +
+           (HasBonus(enclosure, EnclosureObjectType::Waterhole) ? ProbGainWaterhole : 0) +
+           static_cast<float>(Service<IBreedingManager>()->BreedingBonusFromUpgrades());
+}
+
 float BreedingSlotModel::BreedingProb() const {
     const auto info = Info();
-    return (info ? info->BreedingProb : 0) + (HasBonus(EnclosureObjectType::Lair) ? ProbGainLair : 0) +
-           (HasBonus(EnclosureObjectType::Waterhole) ? ProbGainWaterhole : 0) + (HasFodder() ? ProbGainFodder : 0) +
-           static_cast<float>(Service<IBreedingManager>()->BreedingBonusFromUpgrades());
+    return ChanceIn(BreedingEnclosure(), info ? info->BreedingProb : 0) + (HasFodder() ? ProbGainFodder : 0);
 }
 
 // --- What it costs

@@ -17,6 +17,8 @@ inline constexpr float ProbGainFodder = 50;
 
 // Does such a thing stand in the enclosure? It may be null.
 bool HasBonus(const GameEntity* enclosure, EnclosureObjectType type);
+// In percent, with all that helps there and in the station, but without special food.
+float ChanceIn(const GameEntity* enclosure, float chanceOfSpecies);
 
 // A place of the breeding station, with all that follows from what goes on in it now.
 class BreedingSlotModel {
