@@ -33,7 +33,10 @@ constexpr double FrameSeconds = 1.0 / 30;
 double nextFrame = FrameSeconds;
 
 // Whoever waits for long needn't see each frame.
-double FrameAfter(double waited, bool inRealTime) { return waited < 3 || inRealTime ? FrameSeconds : 0.1; }
+double FrameAfter(double waited, bool inRealTime) {
+    if (waited < 3 || inRealTime) return FrameSeconds;
+    return waited < 8 ? 0.1 : 0.2;
+}
 
 Verantis::Core::ClientOptions ToClientOptions(const Game::Options& options, const std::string& server,
                                               const std::filesystem::path& data) {
