@@ -1,7 +1,5 @@
 #include "breeding/BreedingPayments.h"
 
-#include <algorithm>
-
 #include "breeding/slots/AbstractSlotsManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
 #include "breeding/slots/AbstractSlotsService.h"
@@ -36,8 +34,7 @@ void BreedingSlotRequest::AskAboutAnimal(const std::string& question, const Card
         .Title = Loca::Get(question + "_title"),
         .Content = Loca::Get(question + "_content", {{"animal", card ? card->Translation() : ""}}),
         .Card = card,
-        .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance,
-                            StringUtils::FormatPercent(std::min(chance, 100.0F)),
+        .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance, ChanceText(chance),
                             Loca::Get("breeding_slot_view_model_breeding_chance")}},
     });
 }

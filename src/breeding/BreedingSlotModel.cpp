@@ -9,6 +9,7 @@
 #include "cards/BreedingCardInfo.h"
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/objects/EnclosureContainerModule.h"
@@ -61,6 +62,8 @@ float ChanceIn(const GameEntity* enclosure, float chanceOfSpecies) {
            (HasBonus(enclosure, EnclosureObjectType::Waterhole) ? ProbGainWaterhole : 0) +
            static_cast<float>(Service<IBreedingManager>()->BreedingBonusFromUpgrades());
 }
+
+std::string ChanceText(float percent) { return StringUtils::FormatPercent(std::min(percent, 100.0F)); }
 
 float BreedingSlotModel::BreedingProb() const {
     const auto info = Info();

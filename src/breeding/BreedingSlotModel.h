@@ -19,6 +19,7 @@ inline constexpr float ProbGainFodder = 50;
 bool HasBonus(const GameEntity* enclosure, EnclosureObjectType type);
 // In percent, with all that helps there and in the station, but without special food.
 float ChanceIn(const GameEntity* enclosure, float chanceOfSpecies);
+std::string ChanceText(float percent);  // All that helps may add up to more than a sure success.
 
 // A place of the breeding station, with all that follows from what goes on in it now.
 class BreedingSlotModel {

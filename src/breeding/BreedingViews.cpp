@@ -1,6 +1,5 @@
 #include "breeding/BreedingViews.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "backend/IGameConstants.h"
@@ -34,11 +33,6 @@ static Color ColorOfChance(float percent) {
                            : Color{0.2F, 0.55F, 0.15F, 1};
 }
 
-// Helps may add up to more than a sure success.
-static std::string ChanceText(const BreedingSlotModel& slot) {
-    return StringUtils::FormatPercent(std::min(slot.BreedingProb(), 100.0F));
-}
-
 static std::string TimeText(const BreedingSlotModel& slot) {
     const std::string time = DateUtils::TimeSpanString(slot.SecondsLeft());
     if (slot.IsOnCooldown()) return Loca::Get("breeding_cooldown_timer_label", {{"cooldown", time}});
@@ -69,7 +63,7 @@ void BreedingSlotViewModel::SetData(const BreedingSlotModel& model) {
     const CardPointer card = model.BreedingCard();
     animalName->SetText(card ? card->Translation() : "");
     picture->SetCard(card);
-    probValue->SetText(model.IsActive() ? ChanceText(model) : "");
+    probValue->SetText(model.IsActive() ? ChanceText(model.BreedingProb()) : "");
     probValue->Tint = ColorOfChance(model.BreedingProb());
     RefreshTime();
 }
@@ -131,11 +125,11 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
     animal->SetCard(slot->BreedingCard());
     activeSection->SetActive(slot->IsActive());
     cooldownSection->SetActive(slot->IsOnCooldown());
-    finishProb->SetText(ChanceText(*slot));
+    finishProb->SetText(ChanceText(slot->BreedingProb()));
     successButton->SetActive(slot->BreedingProb() < 100);
     progress->SetActive(slot->IsActive());
     chance->SetProgress(slot->BreedingProb() / 100);
-    chance->SetText(ChanceText(*slot));
+    chance->SetText(ChanceText(slot->BreedingProb()));
     ShowChances();
     RefreshTime();
 }

@@ -120,13 +120,9 @@ void SeasonEventManager::PraiseStep(int before, const VOSeasonEvent& now) {
     const auto reward = std::ranges::find_if(now.Rewards, isReached);
     if (!now.HasSteps() || reward == now.Rewards.end()) return;
     const TextTokens tokens{{"amount", reward->Target}, {"currency", Loca::Get(now.Currency)}};
-    const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("popup_taks_done_title"),
-                                                                    .Content = Loca::Get("season_event_step", tokens),
-                                                                    .Icon = "icon_gift",
-                                                                    .Priority = PopupPriority::PriorityEmailReminder,
-                                                                    .IsAnswer = true,
-                                                                    .ClosesAfter = 4});
-    bus->Publish(Popup<BannerNotification>(this, data, {{TextButton("alert_button_ok")}}));
+    bus->Publish(PraiseBanner(this, {.Title = Loca::Get("popup_taks_done_title"),
+                                     .Content = Loca::Get("season_event_step", tokens),
+                                     .Icon = "icon_gift"}));
 }
 
 // Nobody sees the event without them, so one that can't be had is asked for again with the next check.

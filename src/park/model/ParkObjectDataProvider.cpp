@@ -98,13 +98,17 @@ void ParkObjectDataProvider::AddPlace(PlayerAction& action) const {
 
 void ParkObjectDataProvider::Queue(const PlayerAction& action) { Need(batches).ImmediateBatch.Add(this, action); }
 
-void ParkObjectDataProvider::ShowPlacement() {
+void ParkObjectDataProvider::RaiseDust(const CellSet& cells) {
     PlaySound(DefaultSound());
-    if (!Owner) return;
     ShowEffectMessage smoke(this, EffectType::PlacementSmokeEffect);
     smoke.EffectTarget = GetEntity();
-    smoke.GameCells = Owner->Spatial->OccupiedCells();
+    smoke.GameCells = cells;
     Publish(smoke);
+}
+
+void ParkObjectDataProvider::ShowPlacement() {
+    if (!Owner) return;
+    RaiseDust(Owner->Spatial->OccupiedCells());
     const auto* baby = Owner->GetModule<BabyModule>();
     if (!baby || baby->IsGrownUp()) return;
     Publish(ShowEffectMessage(this, EffectType::BabyPlacementEffect, Owner->Spatial->Anchor()));

@@ -52,6 +52,7 @@ public:
     void StandAt(const Place& place);                        // For the player's eyes only.
     void ReturnTo(const Place& place);                       // The back end hears of it when it thinks otherwise.
     void PlaySound(const std::string& name) const;
+    void RaiseDust(const CellSet& cells);  // Where something has just been built.
 
 protected:
     virtual std::string DefaultSound() const;  // Of its placement.

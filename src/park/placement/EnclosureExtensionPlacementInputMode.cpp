@@ -6,7 +6,6 @@
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"
-#include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
@@ -20,8 +19,6 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-constexpr int PieceSize = 4;
-
 EnclosureFactory& Factory() { return Need(Service<IFactoryManager>()->GetFactory<EnclosureFactory>()); }
 
 // Extensions keep to a raster that begins at the enclosure.
@@ -34,6 +31,17 @@ int OnRaster(int way) { return (way + PieceSize / 2) & -PieceSize; }  // The nea
 CellSet PieceAt(Cell corner) { return {corner.X, corner.Y, PieceSize, PieceSize}; }
 
 }  // namespace
+
+std::vector<Cell> PlacesForPiece(const CellSet& enclosure) {
+    std::vector<Cell> places;
+    for (const Cell cell : enclosure) {
+        if (!SameRaster(cell, *enclosure.begin())) continue;
+        for (const Cell way : {Cell{PieceSize, 0}, Cell{0, PieceSize}, Cell{-PieceSize, 0}, Cell{0, -PieceSize}}) {
+            if (!enclosure.Contains(cell + way)) places.push_back(cell + way);
+        }
+    }
+    return places;
+}
 
 EnclosureExtensionPlacementInputMode::EnclosureExtensionPlacementInputMode(CardPointer card, bool dragged)
     : card(std::move(card)),
@@ -74,14 +82,7 @@ bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
 // On the nearest side that is free. False: none is, and the piece shows it on the nearest one.
 bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& other, Cell from) {
     Detach();
-    const CellSet cells = other.Spatial->OccupiedCells();
-    std::vector<Cell> places;
-    for (const Cell cell : cells) {
-        if (!SameRaster(cell, other.Spatial->Anchor())) continue;
-        for (const Cell way : {Cell{PieceSize, 0}, Cell{0, PieceSize}, Cell{-PieceSize, 0}, Cell{0, -PieceSize}}) {
-            if (!cells.Contains(cell + way)) places.push_back(cell + way);
-        }
-    }
+    std::vector<Cell> places = PlacesForPiece(other.Spatial->OccupiedCells());
     const Cell corner = from - Cell{PieceSize / 2, PieceSize / 2};
     std::ranges::stable_sort(places, {}, [corner](Cell place) { return corner.DistanceSquared(place); });
     const auto isFree = [&](Cell place) {
@@ -212,15 +213,13 @@ void EnclosureExtensionPlacementInputMode::Confirm() {
     asked = true;
     ClearOverlays();
     enclosure->SetCurrentState(GameEntityState::Placing);  // Nobody turns it around until the answer.
-    Need(enclosure->GetModule<EnclosureDataProvider>()).CommitEnclosureExtension(attachment->Id, this);
+    auto& data = Need(enclosure->GetModule<EnclosureDataProvider>());
+    data.CommitEnclosureExtension(attachment->Id, this);
+    data.RaiseDust(piece);
 }
 
 void EnclosureExtensionPlacementInputMode::Commit() {
     if (!enclosure->Disposed()) enclosure->SetCurrentState(GameEntityState::Default);
-    ShowEffectMessage smoke(this, EffectType::PlacementSmokeEffect);
-    smoke.EffectTarget = enclosure;
-    smoke.GameCells = piece;
-    bus.Publish(smoke);
     bus.Publish(PlacementFinishedMessage(this, *piece.begin()));
     follower ? PlaceFollower(*piece.begin()) : PlaceNext();
 }

@@ -6,6 +6,10 @@
 
 namespace Verantis::Pavilo {
 
+constexpr int PieceSize = 4;
+// Where one more piece would join an enclosure: on a raster that begins at its corner.
+std::vector<Cell> PlacesForPiece(const CellSet& enclosure);
+
 // The player enlarges an enclosure by four by four cells. Close to one that fits, the piece is attached at once;
 // elsewhere it is only shown. Unless the player drags it into the park, it begins beside the enclosure that they look
 // at, or else where it fits.

@@ -1,7 +1,6 @@
 #include "park/placement/Outlook.h"
 
 #include <algorithm>
-#include <array>
 
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
@@ -12,6 +11,7 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/placement/EnclosureExtensionPlacementInputMode.h"
 
 namespace Verantis::Pavilo {
 
@@ -76,23 +76,13 @@ bool Outlook::IsBesidePath(const CellSet& cells) const {
     return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
 }
 
-// Pieces keep to a raster that begins at the first cell.
-bool Outlook::HasRoomToGrow(const CellSet& cells) const {
-    constexpr int PieceSize = 4;
-    const auto isFree = [this, area = park.Park->ParkData().Area()](const CellSet& piece) {
-        return std::ranges::all_of(piece, [&](Cell cell) {
+bool Outlook::HasRoomToGrow(const CellSet& enclosure) const {
+    const Rectangle2D area = park.Park->ParkData().Area();
+    return std::ranges::any_of(PlacesForPiece(enclosure), [&](Cell place) {
+        return std::ranges::all_of(CellSet(place.X, place.Y, PieceSize, PieceSize), [&](Cell cell) {
             return area.Contains(cell) && !park.Paths->IsBlocked(cell) &&
                    park.EntityManager->GetNonGroundEntitiesAt(cell, true).empty();
         });
-    };
-    const Cell origin = *cells.begin();
-    return std::ranges::any_of(cells, [&](Cell cell) {
-        if ((cell.X - origin.X) % PieceSize != 0 || (cell.Y - origin.Y) % PieceSize != 0) return false;
-        return std::ranges::any_of(
-            std::array{Cell{PieceSize, 0}, Cell{0, PieceSize}, Cell{-PieceSize, 0}, Cell{0, -PieceSize}},
-            [&](Cell way) {
-                return !cells.Contains(cell + way) && isFree({cell.X + way.X, cell.Y + way.Y, PieceSize, PieceSize});
-            });
     });
 }
 

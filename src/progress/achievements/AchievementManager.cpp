@@ -113,15 +113,10 @@ void AchievementManager::Celebrate(const VOUserAchievement& achievement,
         PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0),
         {PopupDisplayData::ValueTypes::Money, StringUtils::FormatNumber(answer.Rewards.BalanceGain),
          Loca::Get("popup_achievement_granted_money", {{"money", ""}})}};
-    const auto data =
-        std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("popup_achievement_granted_title"),
-                                                      .Content = achievement.Template->Title(),
-                                                      .Icon = achievement.Template->Trophy(),
-                                                      .AdditionalData = gains,
-                                                      .Priority = PopupPriority::PriorityEmailReminder,
-                                                      .IsAnswer = true,
-                                                      .ClosesAfter = 4});
-    bus->Publish(Popup<BannerNotification>(this, data, {{TextButton("alert_button_ok")}}));
+    bus->Publish(PraiseBanner(this, {.Title = Loca::Get("popup_achievement_granted_title"),
+                                     .Content = achievement.Template->Title(),
+                                     .Icon = achievement.Template->Trophy(),
+                                     .AdditionalData = gains}));
 }
 
 }  // namespace Verantis::Pavilo

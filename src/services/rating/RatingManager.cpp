@@ -36,12 +36,9 @@ void RatingManager::Show() {
 }
 
 void RatingManager::Rate(int rating) {
-    const auto thanks = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("rating_thanks_title"),
-                                                                      .Content = Loca::Get("rating_thanks_text"),
-                                                                      .Icon = "Tamb_Star",
-                                                                      .IsAnswer = true,
-                                                                      .ClosesAfter = 4});
-    bus->Publish(Popup<BannerNotification>(this, thanks, {{TextButton("alert_button_ok")}}));
+    bus->Publish(PraiseBanner(
+        this,
+        {.Title = Loca::Get("rating_thanks_title"), .Content = Loca::Get("rating_thanks_text"), .Icon = "Tamb_Star"}));
     if (rating < 4) return OpenLink(std::string(Trim(Loca::Get("feedback_url"))));
     DontShowAgain();
     OpenLink(Service<IConfig>()->GetValue("store/page"));

@@ -23,21 +23,8 @@ static const Views<FriendInviteNotification, FriendSuggestionViewModel, FriendSu
 
 // --- Whom to invite
 
-void FriendInviteNotification::Bind(Bindings& bind) {
-    bind("Input", input)("InviteButton", inviteButton)("OnInputChanged", &FriendInviteNotification::OnInputChanged);
-    bind("OnInviteClicked", &FriendInviteNotification::OnInviteClicked);
-}
-
-void FriendInviteNotification::ProcessData(INotificationData& /*data*/) {
-    input->SetValue("");
-    OnInputChanged();
-}
-
-void FriendInviteNotification::OnInputChanged() { inviteButton->SetUsable(!Trim(input->Value()).empty()); }
-
-void FriendInviteNotification::OnInviteClicked() {
-    if (!inviteButton->Usable()) return;
-    Service<IFriendsManager>()->ValidateInvite(input->Value());
+void FriendInviteNotification::Invite(const std::string& name) {
+    Service<IFriendsManager>()->ValidateInvite(name);
     Close();
 }
 
@@ -148,12 +135,13 @@ void FriendGiftNotification::OnCardSelected(SceneObject& control) {
 void FriendGiftNotification::SetFetched() {
     const CardPointer card = DataOf<FriendGiftNotificationData>(*this).SelectedCard;
     if (!card) return;
+    const auto receive = [card] {
+        const Service<ICardManager> cards;
+        cards->AddCard(*card, 1);
+        CelebrateCard(cards->GetCard(card->Id));
+    };
     Service<IBackendNotificationManager>()->SetNotificationFetched(id, Json::Object().Set("card", card->Id), this,
-                                                                   [card] {
-                                                                       const Service<ICardManager> cards;
-                                                                       cards->AddCard(*card, 1);
-                                                                       CelebrateCard(cards->GetCard(card->Id));
-                                                                   });
+                                                                   receive);
 }
 
 // --- Presents

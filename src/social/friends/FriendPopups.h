@@ -3,6 +3,7 @@
 #include "cards/CardViewModel.h"
 #include "cards/boosters/BoosterCardViewModel.h"
 #include "social/friends/FriendNotifications.h"
+#include "social/friends/InviteByName.h"
 #include "ui/parts/SwipeList.h"
 
 // The popups about friends. FriendNotifications.h tells what they show.
@@ -10,18 +11,9 @@ namespace Verantis::Pavilo {
 
 // --- Finding friends
 
-class FriendInviteNotification : public AbstractNotification<> {
-public:
-    void Bind(Bindings& bind) override;
-
+class FriendInviteNotification : public InviteByName {
 protected:
-    void ProcessData(INotificationData& data) override;
-
-private:
-    void OnInputChanged();
-    void OnInviteClicked();
-    Ref<TextInput> input;
-    Ref<Button> inviteButton;
+    void Invite(const std::string& name) override;
 };
 
 class FriendSuggestionViewModel : public ViewModelBehavior {

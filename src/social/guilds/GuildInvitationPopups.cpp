@@ -28,21 +28,7 @@ static auto Chosen(const List& list, bool hasAnswered) {
 
 // --- By name
 
-void GuildInviteNotification::Bind(Bindings& bind) {
-    bind("InputField", input)("InviteButton", inviteButton)("OnInputChanged", &GuildInviteNotification::OnInputChanged);
-    bind("OnOkay", &GuildInviteNotification::OnOkay);
-}
-
-void GuildInviteNotification::ProcessData(INotificationData& /*data*/) {
-    input->SetValue("");
-    OnInputChanged();
-}
-
-void GuildInviteNotification::OnInputChanged() { inviteButton->SetUsable(!Trim(input->Value()).empty()); }
-
-void GuildInviteNotification::OnOkay() {
-    if (!inviteButton->Usable()) return;
-    const std::string name(Trim(input->Value()));
+void GuildInviteNotification::Invite(const std::string& name) {
     CloseInstant();
     const auto invite = [name](auto&) { Service<GuildManager>()->CreateInviteByUsername(name); };
     bus->Publish(Popup(this,

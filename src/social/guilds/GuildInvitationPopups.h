@@ -1,5 +1,6 @@
 #pragma once
 
+#include "social/friends/InviteByName.h"
 #include "social/guilds/GuildRecords.h"
 #include "ui/parts/TickList.h"
 #include "ui/popups/BackendNotification.h"
@@ -7,18 +8,9 @@
 namespace Verantis::Pavilo {
 
 // Asks for the name of a player whom the guild wants.
-class GuildInviteNotification : public AbstractNotification<> {
-public:
-    void Bind(Bindings& bind) override;
-
+class GuildInviteNotification : public InviteByName {
 protected:
-    void ProcessData(INotificationData& data) override;
-
-private:
-    void OnInputChanged();
-    void OnOkay();
-    Ref<TextInput> input;
-    Ref<Button> inviteButton;
+    void Invite(const std::string& name) override;
 };
 
 // --- Players who want to join

@@ -91,6 +91,9 @@ void GuildManager::ListenToMembership() {
     };
     tellRefusals(service->createInviteByUsername, &Refusal::Invite, "guild_invitation_error_title");
     tellRefusals(service->applyToGuild, &Refusal::Apply, "guild_Application_error_title");
+    Listen(service->applyToGuild.OnComplete, [this](const GuildInvitationResponse& answer) {
+        if (!answer.Success) appliedTo = 0;
+    });
     tellRefusals(service->acceptInvite, &Refusal::AcceptInvitation, "guild_invitation_error_title");
     tellRefusals(service->acceptGuildApplication, &Refusal::AcceptApplication, "guild_invitation_error_title");
     ReloadAfter(&GuildManager::GetMembers, service->createInviteByUsername, service->applyToGuild);

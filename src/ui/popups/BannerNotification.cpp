@@ -2,6 +2,7 @@
 
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardContent.h"
 #include "ui/windows/Navigate.h"
 
@@ -31,6 +32,14 @@ void BannerNotification::ProcessData(INotificationData& data) {
     for (const PopupDisplayData& value : data.AdditionalData) {
         valuePrefab.Instantiate<PopupDisplay>(*values).SetData(value);
     }
+}
+
+ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {
+    praise.Priority = PopupPriority::PriorityEmailReminder;
+    praise.IsAnswer = true;
+    praise.ClosesAfter = 4;
+    return Popup<BannerNotification>(sender, std::make_shared<INotificationData>(std::move(praise)),
+                                     {{TextButton("alert_button_ok")}});
 }
 
 }  // namespace Verantis::Core

@@ -24,4 +24,7 @@ private:
     Template valuePrefab;
 };
 
+// It goes by itself after some seconds: bus->Publish(PraiseBanner(this, {.Title = title, .Content = text}));
+ShowPopupMessage PraiseBanner(Object* sender, PopupData praise);
+
 }  // namespace Verantis::Core

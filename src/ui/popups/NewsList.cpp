@@ -52,6 +52,7 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
         if (const auto* earlier = dynamic_cast<const NewsListData*>(popup.Config.Data.get())) {
             list->News.insert(list->News.end(), earlier->News.begin(), earlier->News.end());
             list->Priority = std::max(list->Priority, earlier->Priority);
+            list->ShowFireworks = list->ShowFireworks || earlier->ShowFireworks;
             continue;
         }
         if (!MayBeListed(popup, popups)) {
@@ -60,6 +61,7 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
         }
         list->News.push_back(popup.Config);
         list->Priority = std::max(list->Priority, popup.Config.Data->Priority);
+        list->ShowFireworks = list->ShowFireworks || popup.Config.Data->ShowFireworks;
     }
     if (list->News.size() < 2) return;
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) { return news.Data->Priority; });
