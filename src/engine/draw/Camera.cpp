@@ -57,6 +57,11 @@ Vector2 Camera::WorldToScreen(Vector3 world) const {
     return {viewport.x * whole.x, viewport.y * whole.y};
 }
 
+float Camera::MarginAround(Vector3 world) const {
+    const Vector3 place = WorldToViewport(world);
+    return std::min({place.x, 1 - place.x, place.y, 1 - place.y});
+}
+
 Ray Camera::ScreenRay(Vector2 screen) const { return {ScreenToWorld(screen), Place().forward}; }
 
 Picture Camera::Capture(int width, int height) const {

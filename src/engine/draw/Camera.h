@@ -24,6 +24,8 @@ public:
     Vector3 ScreenToWorld(Vector2 screen) const;
     Vector2 WorldToScreen(Vector3 world) const;
     Ray ScreenRay(Vector2 screen) const;
+    // From a point of the world to the nearest edge of the picture, as a share of it. Below 0 it is out of sight.
+    float MarginAround(Vector3 world) const;
 
     // World to pixels from the upper left of a picture of that size.
     Matrix ToPicture(int width, int height) const;

@@ -60,9 +60,7 @@ CellSet CellsAt(const GameEntity& entity, Cell cell) { return entity.Spatial->Lo
 bool IsWellInView(Cell cell) {
     constexpr float Edge = 0.12F;  // Of the screen.
     const Camera* camera = Camera::Watching(Layer::Park);
-    if (!camera) return true;
-    const Vector3 place = camera->WorldToViewport(cell.ToVector3());
-    return std::min({place.x, 1 - place.x, place.y, 1 - place.y}) > Edge;
+    return !camera || camera->MarginAround(cell.ToVector3()) > Edge;
 }
 
 // The view goes along when it comes up too far away.

@@ -107,8 +107,7 @@ void EffectManager::Show(const ShowEffectMessage& message) {
 std::optional<Vector3> EffectManager::PlaceOver(Cell cell) const {
     if (const auto* tank = IVivariumView::Instance.Get()) return PlaceIn(*tank);
     const Camera* camera = Camera::Watching(Layer::Park);
-    const Vector3 viewport = camera ? camera->WorldToViewport(cell.ToVector3()) : Vector3{-1, -1, 0};
-    if (viewport.x < 0 || viewport.x > 1 || viewport.y < 0 || viewport.y > 1) return {};
+    if (!camera || camera->MarginAround(cell.ToVector3()) < 0) return {};
     const Vector2 place = Interface::PointOn(Host(), camera->WorldToScreen(cell.ToVector3()));
     return Vector3{place.x, place.y, 0};
 }

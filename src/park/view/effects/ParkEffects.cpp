@@ -83,8 +83,7 @@ static CellSet CellsOf(const ShowEffectMessage& news) {
 
 static bool IsSeen(Cell cell) {
     const Camera* camera = Camera::Watching(Layer::Park);
-    const Vector3 place = camera ? camera->WorldToViewport(cell.ToVector3()) : Vector3{};
-    return place.x > 0 && place.x < 1 && place.y > 0 && place.y < 1;
+    return camera && camera->MarginAround(cell.ToVector3()) > 0;
 }
 
 // It is welcomed where the player sees it. Elsewhere it waits: the view leaves only for somebody who rests.
