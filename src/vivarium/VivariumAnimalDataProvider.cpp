@@ -80,11 +80,12 @@ void VivariumAnimalDataProvider::OnContextMenu(bool isOpen) {
     if (figure) isOpen ? figure->StopAnimation() : figure->ContinueAnimation();
 }
 
-void VivariumAnimalDataProvider::ShowGain(Cell place, int amount) {
-    if (!Visual()) return AnimalDataProvider::ShowGain(place, amount);
+void VivariumAnimalDataProvider::ShowGain(Cell place, int amount, const ExecutionBatch::Unanswered& action) {
+    if (!Visual()) return AnimalDataProvider::ShowGain(place, amount, action);
     ShowEffectMessage gain(this, EffectType::XpGainVivariumEffect);
     gain.Place = Visual()->Position();
     gain.Amount = amount;
+    gain.Action = action;
     Service<IMessageBus>()->Publish(gain);
 }
 

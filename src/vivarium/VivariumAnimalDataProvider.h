@@ -46,7 +46,7 @@ public:
     std::vector<FriendTask> GetPotentialFriendJobs() override { return {}; }  // Friends see no tanks.
 
 protected:
-    void ShowGain(Cell place, int amount) override;
+    void ShowGain(Cell place, int amount, const ExecutionBatch::Unanswered& action) override;
 
 private:
     SceneObject* Visual() const;    // In the window; null: it isn't seen.

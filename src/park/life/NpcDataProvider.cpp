@@ -149,9 +149,7 @@ void NpcManager::ActionDone(const ExecutionBatchResult& result) {
     const int experience = result.GrantedXp ? result.GrantedXp->XpGranted : 0;
     if (experience == 0) return;
     Start(RunAfter(Seconds(Glide), [this, experience] {
-        ShowEffectMessage gain(this, EffectType::XpGainEffect, Entrance, experience);
-        gain.IsBooked = true;
-        bus->Publish(gain);
+        bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, Entrance, experience));
     }));
 }
 

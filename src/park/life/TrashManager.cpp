@@ -111,8 +111,9 @@ void TrashManager::CollectWaste(const GameEntityPointer& entity) {
     CountWaste();
     Service<ISoundManager>()->PlaySound(Sounds::RemoveWaste);
     const int experience = static_cast<int>(std::ceil(Const::GetNumber("xp_per_trash_unit")));
-    batches->LazyBatch.Add(this, {"collectWaste"});
-    bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, cell, experience));
+    ShowEffectMessage gain(this, EffectType::XpGainEffect, cell, experience);
+    gain.Action = batches->LazyBatch.Add(this, {"collectWaste"});
+    bus->Publish(gain);
     Start(RemoveLater(entity));
 }
 

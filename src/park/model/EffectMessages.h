@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "backend/UnbookedGains.h"
 #include "core/MessageBus.h"
 #include "engine/base/Math.h"
 #include "park/model/CellSet.h"
@@ -39,9 +40,7 @@ struct ShowEffectMessage : MessageBase {
     std::string Text;                // In place of the number.
     float Delay = 0;                 // Seconds.
     std::optional<Vector3> Place;    // A point of the interface, for what happens there.
-    // The back end has told of the gain already, so its counter knows it. Otherwise it is that of the small action that
-    // was added just before.
-    bool IsBooked = false;
+    UnbookedGains::Action Action;  // That brings the gain. None: the back end has told of it, so its counter knows it.
 };
 
 // Small effects are shown while nothing covers the park.

@@ -21,19 +21,19 @@ Json ExecutionBatchEntry::Wire() const {
     return wire;
 }
 
-void ExecutionBatch::Add(IExecutionBatchTarget* target, PlayerAction action) {
-    Tell(target, *Enqueue(target, std::move(action)));
+ExecutionBatch::Unanswered ExecutionBatch::Add(IExecutionBatchTarget* target, PlayerAction action) {
+    return Tell(target, *Enqueue(target, std::move(action)));
 }
 
-void ExecutionBatch::AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data,
-                               std::function<void()> undo) {
+ExecutionBatch::Unanswered ExecutionBatch::AddToMany(IExecutionBatchTarget* target, const std::string& action, int id,
+                                                     Json data, std::function<void()> undo) {
     data.Set("id", id);
     const auto found = std::ranges::find_if(
         queued, [&](const auto& waiting) { return !waiting->Instances.empty() && waiting->Action.Name == action; });
     const auto entry = found == queued.end() ? Enqueue(target, {action}) : *found;
     entry->Instances.push_back(data);
     if (undo) entry->Undos.push_back({target, std::move(undo)});
-    Tell(target, *entry);
+    return Tell(target, *entry);
 }
 
 std::shared_ptr<ExecutionBatchEntry> ExecutionBatch::Enqueue(IExecutionBatchTarget* target, PlayerAction action) {
@@ -43,10 +43,11 @@ std::shared_ptr<ExecutionBatchEntry> ExecutionBatch::Enqueue(IExecutionBatchTarg
     return queued.emplace_back(entry);
 }
 
-void ExecutionBatch::Tell(IExecutionBatchTarget* target, const ExecutionBatchEntry& entry) {
-    last = entry.Unanswered;
+ExecutionBatch::Unanswered ExecutionBatch::Tell(IExecutionBatchTarget* target, const ExecutionBatchEntry& entry) {
+    Unanswered answer = entry.Unanswered;  // It may come at once.
     if (target) Added(target);
     SendWhenFull();
+    return answer;
 }
 
 int ExecutionBatch::CountUnanswered(std::string_view action) const {

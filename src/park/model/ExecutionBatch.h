@@ -84,11 +84,13 @@ public:
     const std::string Id;
     Event<IExecutionBatchTarget*> Added;  // Something to do for this target.
 
-    void Add(IExecutionBatchTarget* target, PlayerAction action);
+    // Returns what lives until the answer.
+    using Unanswered = std::weak_ptr<const void>;
+    Unanswered Add(IExecutionBatchTarget* target, PlayerAction action);
     // The same done to many objects travels as one action. The first target hears the result of all; when the back end
     // refuses, each undoes what it has done.
-    void AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data = {},
-                   std::function<void()> undo = {});
+    Unanswered AddToMany(IExecutionBatchTarget* target, const std::string& action, int id, Json data = {},
+                         std::function<void()> undo = {});
 
     void Execute();  // Sends what waits, whatever its number.
     void Flush();    // Likewise, and without waiting for a call that is under way.
@@ -102,19 +104,16 @@ public:
 
     // How often the player has done that without an answer so far.
     int CountUnanswered(std::string_view action) const;
-    // Lives until the answer to what was added last.
-    const std::weak_ptr<const void>& LastUnanswered() const { return last; }
 
 private:
     std::shared_ptr<ExecutionBatchEntry> Enqueue(IExecutionBatchTarget* target, PlayerAction action);
-    void Tell(IExecutionBatchTarget* target, const ExecutionBatchEntry& entry);
+    Unanswered Tell(IExecutionBatchTarget* target, const ExecutionBatchEntry& entry);
     void SendWhenFull();
 
     size_t size;
     Send send;
     ExecutionBatchEntries queued;
     std::vector<std::weak_ptr<ExecutionBatchEntry>> unanswered;
-    std::weak_ptr<const void> last;
     int callsUnderWay = 0;
     bool paused = false;
 };

@@ -89,8 +89,8 @@ void ExecutionBatchManager::SendLazyBatch() {
 void ExecutionBatchManager::ExpectLevel(const ShowEffectMessage& gain) {
     const bool isExperience =
         gain.Effect == EffectType::XpGainEffect || gain.Effect == EffectType::XpGainVivariumEffect;
-    if (!isExperience || gain.IsBooked) return;
-    experience.Add(gain.Amount, LazyBatch.LastUnanswered());
+    if (!isExperience || gain.Action.expired()) return;
+    experience.Add(gain.Amount, gain.Action);
     const ILevel& level = userLevelProvider->Level();
     const bool isLast = level.NextLevelXp <= level.CurrentLevelXp;
     if (!isLast && level.Xp + experience.Sum() >= level.NextLevelXp) Hurry();

@@ -128,9 +128,7 @@ void ParkObjectDataProvider::ActionDone(const ExecutionBatchResult& result) {
     if (!result.Action.starts_with("create")) return;
     confirmedPlace = RecordedPlace();
     if (!result.GrantedXp || result.GrantedXp->XpGranted == 0) return;
-    ShowEffectMessage gain(this, EffectType::XpGainEffect, {data->CellX, data->CellY}, result.GrantedXp->XpGranted);
-    gain.IsBooked = true;
-    Publish(gain);
+    Publish(ShowEffectMessage(this, EffectType::XpGainEffect, RecordedPlace().Anchor, result.GrantedXp->XpGranted));
 }
 
 void ParkObjectDataProvider::ActionFailed(const ExecutionBatchResult& result) {

@@ -162,10 +162,10 @@ void AnimalDataProvider::HandleNeed(const AnimalNeed& need, int enclosureObjectI
         Data().*(need.Level) = std::min(before, Data().*(need.Level));
         ShowNeedPins();
     };
-    batches->LazyBatch.AddToMany(this, need.Action, Id(), Json::Object({{"enclosure_object_id", enclosureObjectId}}),
-                                 undo);
+    const auto action = batches->LazyBatch.AddToMany(this, need.Action, Id(),
+                                                     Json::Object({{"enclosure_object_id", enclosureObjectId}}), undo);
     PlaySound(DefaultSound());
-    ShowExperience(need, 100 - before);
+    ShowExperience(need, 100 - before, action);
 }
 
 static float FactorOf(const char* constant) { return std::max(1.0F, Const::GetNumberOr(constant, 1)); }
@@ -191,7 +191,8 @@ static int Whole(float experience) {
 
 // Only what the player sees at once: the experience itself comes with the answer. What serves the need in the enclosure
 // adds to it, and counts double while it has charges.
-void AnimalDataProvider::ShowExperience(const AnimalNeed& need, float restored) {
+void AnimalDataProvider::ShowExperience(const AnimalNeed& need, float restored,
+                                        const ExecutionBatch::Unanswered& action) {
     const float base = restored * Template().NeedXp * Const::GetNumber("xp_animal_need_faktor");
     float factor = FactorOf(need.FactorConstant) * BuffFactor();
     float charge = 1;
@@ -205,15 +206,17 @@ void AnimalDataProvider::ShowExperience(const AnimalNeed& need, float restored) 
             const int bonus = object->Template().*(need.Bonus);
             if (bonus < 1) continue;
             if (object->Data().Charges > 0) charge = 2;
-            ShowGain(object->Owner->Spatial->Anchor(), Whole(base * factor * charge * static_cast<float>(bonus) / 100));
+            const float extra = base * factor * charge * static_cast<float>(bonus) / 100;
+            ShowGain(object->Owner->Spatial->Anchor(), Whole(extra), action);
         }
-        ShowDecorationBonus(need, base);
+        ShowDecorationBonus(need, base, action);
     }
-    ShowGain(Owner->Spatial->Anchor(), Whole(base * factor * charge));
+    ShowGain(Owner->Spatial->Anchor(), Whole(base * factor * charge), action);
 }
 
 // The best decorations count, so many bought with coins and so many with diamonds.
-void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base) {
+void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base,
+                                             const ExecutionBatch::Unanswered& action) {
     auto decorations = Home()->GetContainedModules<EnclosureDecorationDataProvider>();
     std::erase_if(decorations, [&](const auto* each) { return each->Template().BonusType != need.Name; });
     std::ranges::stable_sort(decorations, std::greater(), [](const auto* each) { return each->Template().BonusXp; });
@@ -225,13 +228,15 @@ void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base)
     for (const auto* decoration : decorations) {
         const CardPointer card = Service<ICardManager>()->GetCard(decoration->CardId());
         if (!card || left[card->Price.Kind]-- <= 0) continue;
-        ShowGain(decoration->Owner->Spatial->Anchor(),
-                 Whole(base * static_cast<float>(decoration->Template().BonusXp) / 100));
+        const float extra = base * static_cast<float>(decoration->Template().BonusXp) / 100;
+        ShowGain(decoration->Owner->Spatial->Anchor(), Whole(extra), action);
     }
 }
 
-void AnimalDataProvider::ShowGain(Cell place, int amount) {
-    Service<IMessageBus>()->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, place, amount));
+void AnimalDataProvider::ShowGain(Cell place, int amount, const ExecutionBatch::Unanswered& action) {
+    ShowEffectMessage gain(this, EffectType::XpGainEffect, place, amount);
+    gain.Action = action;
+    Service<IMessageBus>()->Publish(gain);
 }
 
 void AnimalDataProvider::CommitPinAction(const std::string& pin) {

@@ -73,15 +73,15 @@ public:
 protected:
     std::string DefaultSound() const override;
     void AddCreationData(PlayerAction& action) override;
-    virtual void ShowGain(Cell place, int amount);  // Of experience.
+    virtual void ShowGain(Cell place, int amount, const ExecutionBatch::Unanswered& action);  // Of experience.
 
 private:
     void ShowGender();
     void ShowNeedPins();
     void HideMetNeeds();
     float AverageNeed() const;
-    void ShowExperience(const AnimalNeed& need, float restored);
-    void ShowDecorationBonus(const AnimalNeed& need, float base);
+    void ShowExperience(const AnimalNeed& need, float restored, const ExecutionBatch::Unanswered& action);
+    void ShowDecorationBonus(const AnimalNeed& need, float base, const ExecutionBatch::Unanswered& action);
     void HandleDna(bool byWorker);
     void SetDnaJob(bool value, const EffectConfig& effect = {});
     void ReceiveDna(const Json& data);

@@ -99,9 +99,9 @@ void BuildingDataProvider::CollectMoney() {
         if (!result.Data) Data().Money += money;
         ShowFullPin();
     };
-    batches->LazyBatch.Add(
+    const auto action = batches->LazyBatch.Add(
         this, {"collectBuilding", {{"id", Id()}}, [](auto&) { CountStatistic(StatisticTypes::CollectedMoney); }, undo});
-    ShowGain(EffectType::MoneyGainEffect, static_cast<int>(std::nearbyint(money * 100) / 100));
+    ShowGain(EffectType::MoneyGainEffect, static_cast<int>(std::nearbyint(money * 100) / 100), action);
 }
 
 void BuildingDataProvider::EmptyDustbin() {
@@ -112,9 +112,10 @@ void BuildingDataProvider::EmptyDustbin() {
         if (!result.Data) Data().Fillage += waste;
         ShowFullPin();
     };
-    batches->LazyBatch.Add(
+    const auto action = batches->LazyBatch.Add(
         this, {"emptyDustbin", {{"id", Id()}}, [](auto&) { CountStatistic(StatisticTypes::EmptiedTrashcans); }, undo});
-    ShowGain(EffectType::XpGainEffect, static_cast<int>(std::ceil(waste * Const::GetNumber("xp_per_trash_unit"))));
+    const float experience = waste * Const::GetNumber("xp_per_trash_unit");
+    ShowGain(EffectType::XpGainEffect, static_cast<int>(std::ceil(experience)), action);
 }
 
 void BuildingDataProvider::ShowPin(const char* pin) {
@@ -123,8 +124,10 @@ void BuildingDataProvider::ShowPin(const char* pin) {
 void BuildingDataProvider::HidePin(const char* pin, Color color, EffectType effect) {
     if (auto* pins = ModuleOf<PinModule>(Owner)) pins->HidePin(pin, {color, effect});
 }
-void BuildingDataProvider::ShowGain(EffectType effect, int amount) {
-    Service<IMessageBus>()->Publish(ShowEffectMessage(this, effect, {Data().CellX, Data().CellY}, amount));
+void BuildingDataProvider::ShowGain(EffectType effect, int amount, const ExecutionBatch::Unanswered& action) {
+    ShowEffectMessage gain(this, effect, {Data().CellX, Data().CellY}, amount);
+    gain.Action = action;
+    Service<IMessageBus>()->Publish(gain);
 }
 
 // --- Construction

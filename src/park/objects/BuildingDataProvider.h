@@ -63,7 +63,7 @@ private:
     void ShowFullPin();
     void ShowPin(const char* pin);
     void HidePin(const char* pin, Color color, EffectType effect);
-    void ShowGain(EffectType effect, int amount);
+    void ShowGain(EffectType effect, int amount, const ExecutionBatch::Unanswered& action);
     void HasBeenFinished();
     void GrantRight() const;  // That the park has with such a building.
     bool HasFinishedSibling() const;

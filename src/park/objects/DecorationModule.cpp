@@ -18,14 +18,14 @@ void DecorationModule::CommitPinAction(const std::string& pin) {
     if (pin != WaterPin || data->Id == 0) return;
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(WaterPin, {{}, EffectType::PinEffectWater});
     const float before = std::exchange(data->CurrentWater, 100.0F);
-    batches->LazyBatch.AddToMany(this, action, data->Id, {}, [this, before] {
+    const float factor = std::max(1.0F, Const::GetNumberOr("xp_water_plants_factor", 1));
+    const int experience = static_cast<int>(std::ceil(factor * static_cast<float>(objectTemplate->NeedXp) * 0.5F));
+    ShowEffectMessage gain(this, EffectType::XpGainEffect, Owner->Spatial->Anchor(), experience);
+    gain.Action = batches->LazyBatch.AddToMany(this, action, data->Id, {}, [this, before] {
         data->CurrentWater = std::min(before, data->CurrentWater);
         ShowThirst();
     });
-    const float factor = std::max(1.0F, Const::GetNumberOr("xp_water_plants_factor", 1));
-    const int experience = static_cast<int>(std::ceil(factor * static_cast<float>(objectTemplate->NeedXp) * 0.5F));
-    Service<IMessageBus>()->Publish(
-        ShowEffectMessage(this, EffectType::XpGainEffect, Owner->Spatial->Anchor(), experience));
+    Service<IMessageBus>()->Publish(gain);
     PlayWaterSound();
 }
 

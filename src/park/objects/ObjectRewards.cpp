@@ -22,7 +22,6 @@ void ShowRewards(Object& sender, const Json& answer, Cell cell) {
         const std::string type = rewards[index]["type"].Text();
         if (value.IsObject() || type == "seasonal") continue;  // Cards and the like: their features show them.
         ShowEffectMessage gain(&sender, EffectOf(type), cell);
-        gain.IsBooked = true;
         gain.Text = value.Text();
         if (gain.Effect != EffectType::RewardText) gain.Amount = static_cast<int>(value.Whole());
         Service<IMessageBus>()->Publish(gain);

@@ -74,9 +74,10 @@ void ParkEntranceModule::Collect() {
     const int amount = std::exchange(park.Money, 0);
     const auto collection = std::make_shared<Collection>(Owner->shared_from_this(), amount);
     const auto putBack = [collection](const auto&) { collection->PutBack(); };  // It lives as long as the action.
-    Service<ExecutionBatchManager>()->LazyBatch.Add(collection.get(), {"collectPark", {{"id", park.Id}}, {}, putBack});
-    Service<IMessageBus>()->Publish(
-        ShowEffectMessage(this, EffectType::MoneyGainEffect, Owner->Spatial->Anchor(), amount));
+    ShowEffectMessage gain(this, EffectType::MoneyGainEffect, Owner->Spatial->Anchor(), amount);
+    gain.Action = Service<ExecutionBatchManager>()->LazyBatch.Add(collection.get(),
+                                                                  {"collectPark", {{"id", park.Id}}, {}, putBack});
+    Service<IMessageBus>()->Publish(gain);
 }
 
 // --- Its menu

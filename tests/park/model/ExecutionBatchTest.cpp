@@ -262,7 +262,7 @@ TEST(ExecutionBatchManagerTest, SendsSmallThingsInAPauseButNotTooOften) {
     Game game;
     game.Start();
     const auto calls = [&] { return std::ranges::count(game.Server.Received(), "park.executeBatch"); };
-    const auto act = [&] { game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"}); };
+    const auto act = [&] { return game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"}); };
     act();
     game.Until("the first call", [&] { return calls() == 1; });
     act();
@@ -270,9 +270,9 @@ TEST(ExecutionBatchManagerTest, SendsSmallThingsInAPauseButNotTooOften) {
     EXPECT_EQ(calls(), 1);
     game.Until("the next call", [&] { return calls() == 2; });
 
-    act();
     ShowEffectMessage stars(&game.Service<ExecutionBatchManager>(), EffectType::XpGainEffect);
     stars.Amount = 1000;
+    stars.Action = act();
     game.Service<Core::IMessageBus>().Publish(stars);
     game.Wait(0.1);
     EXPECT_EQ(calls(), 3) << "a new level is due";

@@ -16,7 +16,6 @@
 #include "engine/widgets/Services.h"
 #include "events/ISeasonEventManager.h"
 #include "park/model/CameraMessages.h"
-#include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/view/animation/AnimationRepository.h"
@@ -41,12 +40,10 @@ std::optional<Vector3> PlaceOf(const Scene& scene) {
     return counter ? std::optional(counter->Host().Position()) : std::nullopt;
 }
 
-// It belongs to the action that was added last.
 template <class Counter>
 std::function<void()> CountOnArrival(const ShowEffectMessage& gain) {
-    if (gain.IsBooked) return {};
     return [counter = Ref(Application::Current().Scene.FindComponent<Counter>()), amount = gain.Amount,
-            action = Service<ExecutionBatchManager>()->LazyBatch.LastUnanswered()] {
+            action = gain.Action] {
         if (counter) counter->Count(amount, action);
     };
 }
