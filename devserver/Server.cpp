@@ -15,6 +15,7 @@
 #include "devserver/events/MiniEvents.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Files.h"
+#include "engine/data/Hash.h"
 #include "engine/data/Text.h"
 
 namespace fs = std::filesystem;
@@ -279,10 +280,18 @@ struct Server::Implementation {
         const Fault fault = faults.Take("assets/" + request.matches[1].str());
         if (BreaksTransfer(fault, response)) return;
         const auto path = Engine::ResolveBelow(content, request.matches[1].str());
-        if (path && !content.empty()) {
-            if (const auto bytes = Engine::ReadFile(*path)) return Deliver(response, *bytes, ContentType(*path), fault);
+        const auto bytes = path && !content.empty() ? Engine::ReadFile(*path) : std::nullopt;
+        if (!bytes) {
+            response.status = 404;
+            return;
         }
-        response.status = 404;
+        const std::string tag = '"' + Engine::Hex(Engine::Sha256(*bytes)) + '"';
+        response.set_header("ETag", tag);
+        if (request.get_header_value("If-None-Match") == tag) {
+            response.status = 304;  // Whoever asks has it.
+        } else {
+            Deliver(response, *bytes, ContentType(*path), fault);
+        }
     }
 
     // Faults that come before anything is done.

@@ -11,6 +11,7 @@
 #include "devserver/calls/Version.h"
 #include "devserver/friends/FriendHelp.h"
 #include "engine/data/Files.h"
+#include "engine/data/Hash.h"
 
 namespace fs = std::filesystem;
 
@@ -67,22 +68,38 @@ int64_t NewestChange(const fs::path& folder) {
     return std::chrono::duration_cast<std::chrono::seconds>(TimeOfNewest(folder).time_since_epoch()).count();
 }
 
-// Each client asks for them in many parts.
-std::shared_ptr<const Texts> TextsIn(const fs::path& folder, const std::string& language) {
+// What was read from a folder holds until one of its files changes.
+template <class Content>
+std::shared_ptr<const Content> ReadOnce(Content (*read)(const fs::path&, const std::string&), const fs::path& folder,
+                                        const std::string& language = "") {
     struct Known {
         fs::path Folder;
         std::string Language;
         FileTime Time;
-        std::shared_ptr<const Texts> All;
+        std::shared_ptr<const Content> All;
     };
     static std::mutex access;  // Tests have several servers.
     static Known last;
     const FileTime time = TimeOfNewest(folder);
     const std::lock_guard lock(access);
     if (!last.All || last.Folder != folder || last.Language != language || last.Time != time) {
-        last = {folder, language, time, std::make_shared<const Texts>(ReadTexts(folder, language))};
+        last = {folder, language, time, std::make_shared<const Content>(read(folder, language))};
     }
     return last.All;
+}
+
+// Each client asks for them in many parts.
+std::shared_ptr<const Texts> TextsIn(const fs::path& folder, const std::string& language) {
+    return ReadOnce(&ReadTexts, folder, language);
+}
+
+// The same files are the same content, whenever they were built.
+std::string DigestOf(const fs::path& folder, const std::string&) {
+    std::string digests;
+    for (const fs::path& file : Engine::ListFiles(folder)) {
+        digests += file.lexically_relative(folder).string() + Engine::Sha256(Engine::ReadFile(file).value_or(""));
+    }
+    return Engine::Hex(Engine::Sha256(digests));
 }
 
 // Clients keep texts and constants while this number differs by less than 120: each second counts as so much.
@@ -117,8 +134,8 @@ JsonObject GameConstants(Request& request) {
 }
 
 JsonObject ContentLocation(Request& request, const std::string&) {
-    const World::Folders& folders = request.World.GetFolders();
-    return {{"url", request.World.Address + "/assets/"}, {"cachekey", std::to_string(NewestChange(folders.Content))}};
+    return {{"url", request.World.Address + "/assets/"},
+            {"cachekey", *ReadOnce(&DigestOf, request.World.GetFolders().Content)}};
 }
 
 // In kilobytes, as text. Never 0, which would mean that there is no content.

@@ -49,6 +49,8 @@ fs::path DBCache::GetPath(Table table) const {
     return Application::Current().DataFolder / CacheFolderName / EnumName(table);
 }
 
+fs::path DBCache::EarlierPath(Table table) const { return GetPath(table) += "Earlier"; }
+
 fs::path DBCache::FileOf(Table table, const std::string& identifier) const {
     return GetPath(table) / UpperHex(Md5(identifier));
 }
@@ -78,8 +80,19 @@ bool DBCache::Decide(Decision& decision, const std::string& version, bool curren
     Settings& settings = Application::Current().GetSettings();
     settings.Remove(decision.settingsKey);
     settings.TrySave();
-    std::ranges::for_each(tables, [this](Table table) { Clear(table); });
+    for (const Table table : tables) {
+        if (&decision == &content) SetAside(table);
+        Clear(table);
+    }
     return false;
+}
+
+// An update changes few of the files. The others need not be transferred again.
+void DBCache::SetAside(Table table) try {
+    fs::create_directories(EarlierPath(table));
+    for (const fs::path& file : FilesOf(table, "")) fs::rename(file, EarlierPath(table) / file.filename());
+} catch (const fs::filesystem_error&) {
+    LogFailure("Error while clearing outdated cache: ");
 }
 
 void DBCache::Clear(Table table) {
@@ -134,6 +147,14 @@ void DBCache::InsertFile(Table table, Content kind, std::string file, const std:
 void DBCache::RemoveFile(Table table, const std::string& url) {
     std::error_code ignored;
     fs::remove(FileOf(table, url), ignored);
+}
+
+std::optional<std::string> DBCache::TakeEarlierFile(Table table, Content kind, const std::string& url) {
+    const fs::path file = EarlierPath(table) / FileOf(table, url).filename();
+    const auto content = Read(file, EnumName(kind));
+    std::error_code ignored;
+    fs::remove(file, ignored);
+    return content;
 }
 
 void DBCache::WriteCache() {

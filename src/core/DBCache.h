@@ -49,6 +49,8 @@ public:
     std::optional<std::string> FetchFile(Table table, Content kind, const std::string& url);
     void InsertFile(Table table, Content kind, std::string file, const std::string& url);
     void RemoveFile(Table table, const std::string& url);  // For those that turn out to be unusable.
+    // What an earlier version of the content had there, once. Only the content server knows whether it still holds.
+    std::optional<std::string> TakeEarlierFile(Table table, Content kind, const std::string& url);
 
     void Clear(Table table);  // Also where something was looked up in vain: then the next start asks for all of it.
 
@@ -75,7 +77,9 @@ private:
     };
 
     bool Decide(Decision& decision, const std::string& version, bool current, std::span<const Table> tables);
+    void SetAside(Table table);
     std::filesystem::path GetPath(Table table) const;
+    std::filesystem::path EarlierPath(Table table) const;
     std::filesystem::path FileOf(Table table, const std::string& identifier) const;
     std::vector<std::filesystem::path> FilesOf(Table table, const std::string& identifier) const;
     // Of this version of the client: another one may read more of the same answer.

@@ -169,6 +169,9 @@ TEST_F(ServerTest, ServesContentAndNothingBesideIt) {
     const auto manifest = client->Get("/assets/manifest.xml?1.0%20%7C%207&nolog=1");
     EXPECT_EQ(manifest->Text(), "<manifest><resources/></manifest>");
     EXPECT_EQ(manifest->Header("Content-Length"), std::to_string(manifest->Bytes().size()));
+    const Engine::HttpCall again{.Url = server->Address() + "/assets/manifest.xml",
+                                 .Headers = {{"If-None-Match", manifest->Header("ETag")}}};
+    EXPECT_EQ(client->Finish(again)->Status(), 304) << "who has it needn't fetch it";
     fs::create_symlink(folder / "secret.txt", folder / "content/link.txt");
     for (const char* path : {"/assets/%2e%2e/secret.txt", "/assets/..%2fsecret.txt", "/assets//etc/hostname",
                              "/assets/link.txt", "/assets/missing.png", "/assets/"}) {
@@ -181,7 +184,13 @@ TEST_F(ServerTest, TellsClientsWhenTheirCachesAreOld) {
     const Json before = key();
     EXPECT_EQ(key(), before);
     const fs::path manifest = folder / "content/manifest.xml";
-    fs::last_write_time(manifest, fs::last_write_time(manifest) + std::chrono::seconds(1));
+    const auto touch = [&, time = fs::last_write_time(manifest)](int seconds) {
+        fs::last_write_time(manifest, time + std::chrono::seconds(seconds));
+    };
+    touch(1);
+    EXPECT_EQ(key(), before) << "built again, and the same";
+    std::ofstream(manifest) << "<manifest/>";
+    touch(2);
     EXPECT_NE(key(), before);
     EXPECT_GT(Whole(client->Call("util", "getLastRecacheDate")), 0);
 }

@@ -1,6 +1,7 @@
 #include "core/content/ContentFile.h"
 
 #include "engine/app/Application.h"
+#include "engine/data/Hash.h"
 #include "engine/device/Http.h"
 
 namespace Verantis::Core {
@@ -27,6 +28,13 @@ bool ReadFromCache(const ContentFile& file, const FileReader& read) {
     return false;
 }
 
+// The server sends only what differs from the earlier content.
+HttpCall CallFor(const ContentFile& file, const std::optional<std::string>& earlier) {
+    HttpCall call{.Url = file.Url + file.Query};
+    if (earlier) call.Headers = {{"If-None-Match", '"' + Hex(Sha256(*earlier)) + '"'}};
+    return call;
+}
+
 // A restart may have brought newer content while this came.
 void Keep(const ContentFile& file, const std::string& version, const std::string& content) {
     DBCache& cache = DBCache::Instance();
@@ -39,19 +47,25 @@ void Keep(const ContentFile& file, const std::string& version, const std::string
 Task FetchContent(ContentFile file, FileReader read, std::string& problem, float* progress) {
     problem.clear();
     if (ReadFromCache(file, read)) co_return;
+    constexpr int NotModified = 304;
+    std::optional<std::string> earlier;
+    if (file.Cached) earlier = DBCache::Instance().TakeEarlierFile(file.Table, file.Kind, file.Url);
     for (int attempt = 1;; ++attempt) {
         const std::string version = DBCache::Instance().AssetBundleCacheVersionKey;
-        const auto request = Application::Current().GetHttp().Send({.Url = file.Url + file.Query});
+        const auto request = Application::Current().GetHttp().Send(CallFor(file, earlier));
         co_await Until([&] {
             if (progress) *progress = request->Progress();
             return request->Done();
         });
+        const bool isKnown = earlier && request->Status() == NotModified;
+        const std::string& content = isKnown ? *earlier : request->Bytes();
         problem = request->Error();
-        if (problem.empty()) problem = TryToRead(read, request->Bytes());
+        if (problem.empty()) problem = TryToRead(read, content);
         if (problem.empty()) {
-            Keep(file, version, request->Bytes());
+            Keep(file, version, content);
             co_return;
         }
+        if (isKnown) earlier.reset();
         if (attempt == file.Attempts) co_return;
         if (request->Status() != 404) co_await PauseAfter(attempt);  // Waiting brings no file that isn't there.
     }

@@ -17,7 +17,9 @@
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
+#include "engine/data/Hash.h"
 #include "engine/device/Http.h"
 #include "tests/Folders.h"
 #include "tests/TemporaryFolder.h"
@@ -72,7 +74,7 @@ public:
     Verantis::Core::ServiceManager services;
 
     std::map<std::string, std::string> Files;  // By their full address. An empty one is an error of the network.
-    std::vector<std::string> Downloads;        // Addresses with their query.
+    std::vector<std::string> Downloads;        // Addresses with their query. Not of those that the client had already.
     std::vector<std::string> Reports;          // What was sent to the back end.
 
 private:
@@ -85,6 +87,11 @@ private:
         Downloads.push_back(call.Url);
         const auto file = Files.find(call.Url.substr(0, call.Url.find('?')));
         if (file == Files.end()) return nullptr;
+        const std::string tag = '"' + Engine::Hex(Engine::Sha256(file->second)) + '"';
+        if (Engine::Contains(call.Headers, std::pair<std::string, std::string>("If-None-Match", tag))) {
+            Downloads.pop_back();
+            return std::make_unique<Engine::HttpAnswer>(Engine::HttpAnswer{.Status = 304});
+        }
         const std::string error = file->second.empty() ? "no connection" : "";
         return std::make_unique<Engine::HttpAnswer>(
             Engine::HttpAnswer{.Status = 200, .Body = file->second, .NetworkError = error});

@@ -75,6 +75,25 @@ TEST_F(ContentClientTest, FilesComeFromTheCacheInTheNextRun) {
     }
 }
 
+TEST_F(ContentClientTest, AnUpdateBringsOnlyWhatHasChanged) {
+    const std::string address = "http://content/";
+    for (const std::string version : {"1", "2", "3"}) {
+        ContentClient client(data);
+        client.cache.AssetBundleCacheVersionKey = address + " | " + version;
+        client.cache.CheckAssetBundleVersion();
+        client.Files = {{address + "a", "always"}, {address + "b", "text " + version}};
+        std::vector<std::string> texts;
+        for (const char* file : {"a", "b"}) {
+            client.Get<TextLoader>().Load(&client.cache, address + file,
+                                          [&](const auto& text) { texts.push_back(text); });
+        }
+        client.Until([&] { return texts.size() == 2; });
+        EXPECT_THAT(texts, ElementsAre("always", "text " + version));
+        EXPECT_THAT(client.Downloads, SizeIs(version == "1" ? 2 : 1));
+        client.WriteCache();
+    }
+}
+
 TEST_F(ContentClientTest, FailuresDoNotStopTheQueue) {
     ContentClient client(data);
     client.Files = {{Cat, "<html>"}, {Dog, Engine::Picture(4, 4).EncodePng()}, {"http://content/none.png", ""}};
