@@ -7,6 +7,7 @@
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Statistics.h"
 #include "devserver/friends/FriendHelp.h"
+#include "devserver/friends/FriendLife.h"
 #include "devserver/friends/Friends.h"
 
 namespace DevServer {
@@ -149,7 +150,8 @@ JsonObject AcceptInvite(Request& request, int64_t id) {
     return {{"success", state == Invitation::Possible}, {"reason", static_cast<int>(state)}};
 }
 
-// Players who log in come first: they are few, and whoever plays beside another looks for them.
+// Players who log in come first: they are few, and whoever plays beside another looks for them. Then comes Rose, who
+// has written already.
 JsonObject SuggestFriends(Request& request) {
     World& world = request.World;
     const int64_t level = ReadProfile(world, request.Player()).Level;
@@ -157,7 +159,8 @@ JsonObject SuggestFriends(Request& request) {
     const auto real = static_cast<int64_t>(candidates.size());
     for (const Json& neighbour : Neighbours(world)) candidates.push_back(Whole(neighbour.at("id")));
     const int64_t day = Today(world);
-    std::ranges::sort(candidates.begin() + real, candidates.end(), {}, [&](int64_t each) {
+    std::ranges::sort(candidates.begin() + real, candidates.end(), {}, [&, rose = Rose(world)](int64_t each) {
+        if (each == rose) return int64_t{-1};
         return std::abs(ReadProfile(world, each).Level - level) + Dice(5, {each, day, request.Player()});
     });
     JsonList suggestions;

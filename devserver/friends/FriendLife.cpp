@@ -13,12 +13,13 @@
 
 namespace DevServer {
 
+int64_t Rose(World& world) { return PlayerCalled(world, "Grandma Rose"); }
+
 namespace {
 
-constexpr int64_t WidestGap = 15;             // Between the levels of friends. Beyond it, neighbours decline.
-constexpr int64_t DaysOfPatience = 3;         // So long they come while the player is away.
-constexpr size_t EnoughFriends = 6;           // Then no neighbour asks by themselves any more.
-constexpr const char* Rose = "Grandma Rose";  // She welcomes everybody.
+constexpr int64_t WidestGap = 15;      // Between the levels of friends. Beyond it, neighbours decline.
+constexpr int64_t DaysOfPatience = 3;  // So long they come while the player is away.
+constexpr size_t EnoughFriends = 6;    // Then no neighbour asks by themselves any more.
 
 int64_t AnswerTime(World& world, int64_t neighbour) {
     return world.Now() + Whole(*FindNeighbour(world, neighbour), "answers_after") * SecondsOfMinute;
@@ -43,7 +44,7 @@ const Later AnswerInvitation("answer an invitation", [](World& world, int64_t, c
     if (!tie) return;
     const int64_t id = Whole(*tie, "id");
     const bool isFar = ReadProfile(world, neighbour).Level - ReadProfile(world, player).Level > WidestGap;
-    if (isFar && neighbour != PlayerCalled(world, Rose)) {
+    if (isFar && neighbour != Rose(world)) {
         DeclineInvitation(world, neighbour, id);
     } else {
         Accept(world, neighbour, id);
@@ -81,9 +82,8 @@ const DueNews knownFriendLife([](Request& request) {
     JsonObject& greeted = Object(request.State(), "greeted");
     const int64_t now = request.World.Now();
     if (greeted.emplace("welcome", true).second) {
-        WriteLetter.Plan(
-            request.World, now + 5 * SecondsOfMinute,
-            {{"neighbour", PlayerCalled(request.World, Rose)}, {"player", request.Player()}, {"occasion", "welcome"}});
+        WriteLetter.Plan(request.World, now + 5 * SecondsOfMinute,
+                         {{"neighbour", Rose(request.World)}, {"player", request.Player()}, {"occasion", "welcome"}});
     }
     if (!greeted.contains("asked") && Flag(Object(request.State(), "account"), "friend_feature_enabled")) {
         Object(request.State(), "greeted")["asked"] = true;

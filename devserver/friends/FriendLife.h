@@ -5,6 +5,7 @@
 
 namespace DevServer {
 
+int64_t Rose(World& world);  // She welcomes everybody, and refuses nobody.
 // Neighbours answer after a while.
 void ConsiderInvitation(World& world, int64_t neighbour, int64_t player);
 // A letter that suits the occasion: data/letters.json has the words for each.

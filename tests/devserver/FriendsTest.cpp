@@ -87,6 +87,7 @@ TEST_F(FriendsTest, FindAskAndAcceptEachOther) {
     EXPECT_EQ(ada.Validate("nobody"), Unknown);
     const Json suggestions = ada.Call("friends", "getFriendSuggestions").at("data");
     EXPECT_EQ(suggestions.at(0).at("username"), "Ben") << "players come before neighbours";
+    EXPECT_EQ(suggestions.at(1).at("username"), "Grandma Rose") << "whom everybody knows";
 
     EXPECT_EQ(ada.Call("friends", "createInviteByUsername", {"ben"}), true);
     EXPECT_EQ(ada.Validate("Ben"), Pending);

@@ -67,11 +67,11 @@ protected:
         const int before = Running().JobsDone();
         Running().FocusPin();
         std::optional<Engine::Vector2> pin;
-        game.Until("a pin", [&] { return (pin = PinInTheMiddle()).has_value(); });
+        game.Until("a pin", [&] { return (pin = PinNearMiddle(250)).has_value(); });
         game.TapAt(*pin);
         EXPECT_EQ(Running().JobsDone(), before + 1);
     }
-    static std::optional<Engine::Vector2> PinInTheMiddle() {
+    static std::optional<Engine::Vector2> PinNearMiddle(float distance) {
         const PinLayer& pins = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
         const Engine::Camera& camera = *Engine::Camera::Watching(Engine::Layer::Park);
         for (const char* job : {"clean", "feed", "occupy", "water", "dispose_waste"}) {
@@ -79,7 +79,7 @@ protected:
             const auto place = entity ? pins.MiddleOf(*entity) : std::nullopt;
             if (!place) continue;
             const Engine::Vector2 screen = camera.WorldToScreen(*place);
-            if ((screen - Engine::Vector2{640, 360}).Length() < 250) return screen;
+            if ((screen - Engine::Vector2{640, 360}).Length() < distance) return screen;
         }
         return {};
     }
@@ -133,6 +133,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     const int64_t experience = game.Service<IUserLevelProvider>().Level().Xp;
     Visit(found);
     EXPECT_EQ(Running().TotalJobs(), JobsForStar);
+    game.Until("a job without looking for it", [] { return PinNearMiddle(640).has_value(); });
     EXPECT_TRUE(game.Shows("GiftshopButton"));
     const auto reports = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };
     for (int job = 1; job < JobsForStar; ++job) Help();

@@ -170,7 +170,7 @@ float SeasonEventPopup::CalculateProgressBarValue(const std::vector<VOSeasonEven
 
 void SeasonEventPopup::OnGiftshop() {
     const auto action = std::make_shared<FriendsWindowAction>();
-    action->ShowsFriend = true;
+    action->Shown = FriendsWindowAction::Friend::First;  // From there presents are sent.
     Close();
     bus->Publish(OpenWindow<FriendsWindow>(this, action));
 }

@@ -96,6 +96,7 @@ void ParkInputComponent::FocusWorldPosition(Vector3 target) {
     const Vector3 way = target - GetCurrentWorldViewPosition();
     MoveBy({way.x, 0, way.z});
     inertiaScrolling.Reset();
+    glideTarget.reset();
 }
 
 void ParkInputComponent::ZoomAround(Vector2 screen, float magnifier) {

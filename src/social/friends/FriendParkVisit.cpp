@@ -1,9 +1,12 @@
 #include "social/friends/FriendParkVisit.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "core/EnumerableExtensions.h"
+#include "engine/draw/Camera.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "social/friends/FriendTaskPin.h"
@@ -92,6 +95,18 @@ void FriendParkVisit::UpdateJobs(int jobsDone) {
 
 void FriendParkVisit::FocusPin() {
     if (FriendTaskPin* next = Find(false)) next->Focus();
+}
+
+void FriendParkVisit::GoOn() {
+    constexpr float Edge = 0.1F;  // There the signs lie below buttons.
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (!camera || !Find(false)) return;
+    const auto margin = [camera](const auto& pin) {
+        const std::optional<Cell> cell = pin->Done() ? std::nullopt : pin->GetPinCell();
+        return cell ? camera->MarginAround(cell->ToVector3()) : -HUGE_VALF;
+    };
+    const auto& nearest = *std::ranges::max_element(tasks, {}, margin);
+    if (margin(nearest) < Edge) bus->Publish(GlideMessage(this, *nearest->GetPinCell()));
 }
 
 void FriendParkVisit::GoBack() {

@@ -28,6 +28,7 @@ public:
     int JobsDone() const override;
     void GoBack() override;
     void FocusPin() override;
+    void GoOn() override;
 
 private:
     void Begin();

@@ -18,7 +18,7 @@ static std::string StarOf(bool left, bool right) {
     return right ? NotificationIcons::HalfStarRight : NotificationIcons::EmptyStar;
 }
 
-std::string VOFriend::StarIcon() const { return StarOf(JobsOpen < 1 || JobsDone >= JobsForStar, FriendCollectedStar); }
+std::string VOFriend::StarIcon() const { return StarOf(!NeedsHelp(), FriendCollectedStar); }
 std::string VOFriendStarLogEntry::StarIcon() const { return StarOf(JobsDone >= JobsForStar, JobsDonePlayer); }
 
 int VOFriend::GetAnimalCount(CardRarity rarity) const {

@@ -62,6 +62,7 @@ struct VOFriend {
     int BabyCommon = 0, BabyUncommon = 0, BabyRare = 0, BabyUnique = 0;
 
     int JobsSum() const { return JobsDone + JobsOpen; }
+    bool NeedsHelp() const { return JobsOpen > 0 && JobsDone < JobsForStar; }
     std::string StarIcon() const;                 // A sprite: which half of the star who has earned.
     int GetAnimalCount(CardRarity rarity) const;  // With the babies.
     int GetBabyCount() const { return BabyCommon + BabyUncommon + BabyRare + BabyUnique; }

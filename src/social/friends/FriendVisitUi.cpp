@@ -8,6 +8,7 @@
 #include "engine/widgets/Label.h"
 #include "social/friends/FriendPayments.h"
 #include "store/IPaymentManager.h"
+#include "ui/hud/LoadingScreenMessages.h"
 
 namespace Verantis::Pavilo {
 
@@ -24,6 +25,8 @@ void FriendVisitUi::Bind(Bindings& bind) {
 
 void FriendVisitUi::Init() {
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { Follow(message.IsOwn); });
+    constexpr double UntilCloudsHaveParted = 3;
+    Listen<HideLoadingScreenMessage>([this] { GoOnAfter(UntilCloudsHaveParted); });
 }
 
 void FriendVisitUi::Follow(bool isOwnPark) {
@@ -33,6 +36,14 @@ void FriendVisitUi::Follow(bool isOwnPark) {
     if (!subject) return;
     friendsZooLabel->SetText(Loca::Get("zoo_default_name", {{"username", WithoutMarkup(subject->Friend()->Name)}}));
     giftshopButton->SetActive(subject->Friend()->State == FriendState::Accepted);  // Others take no presents.
+    constexpr double ToSeeTheThanks = 0.6;
+    subject->OnJobDone.Connect(this, [this](auto&) { GoOnAfter(ToSeeTheThanks); });
+}
+
+void FriendVisitUi::GoOnAfter(double seconds) {
+    After(seconds, [this] {
+        if (subject) subject->GoOn();
+    });
 }
 
 void FriendVisitUi::OnFrame(float /*gameSeconds*/) {

@@ -20,6 +20,7 @@ protected:
 
 private:
     void Follow(bool isOwnPark);
+    void GoOnAfter(double seconds);
     void Leave();
     void FocusPin();
     void CompleteAllJobs();

@@ -18,6 +18,7 @@
 #include "social/friends/FriendParkVisit.h"
 #include "social/friends/FriendPayments.h"
 #include "social/friends/FriendsService.h"
+#include "social/friends/FriendsWindowAction.h"
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/IBackendNotificationManager.h"
@@ -194,7 +195,7 @@ void FriendsManager::Send(const FriendJobReport& report) {
     const auto receive = [this, report](const JobDoneResult& answer) {
         isReporting = false;
         report.Forget();
-        UpdateJobsByServer(report.Friend, answer.JobsDone, answer.JobsOpen);
+        UpdateJobsByServer(report.Friend, answer.JobsDone, answer.JobsOpen, answer.GrantedXp);
         levels->GrantedXp(answer.GrantedXp);
     };
     const auto fail = [this, report](const WebError& error) {
@@ -207,7 +208,7 @@ void FriendsManager::Send(const FriendJobReport& report) {
     service->jobDone.Call(this, receive, fail, report.Friend, 0, 0, report.JobsDone);
 }
 
-void FriendsManager::UpdateJobsByServer(int userId, int done, int open) {
+void FriendsManager::UpdateJobsByServer(int userId, int done, int open, const std::shared_ptr<ReceivedXp>& xp) {
     if (!visit || visit->Friend()->UserId != userId) return;
     IFriend& visited = *visit->Friend();
     const bool hadStar = visited.JobsDone >= JobsForStar;
@@ -217,12 +218,12 @@ void FriendsManager::UpdateJobsByServer(int userId, int done, int open) {
     visit->UpdateJobs(done);
     aligning = false;
     if (done < JobsForStar || hadStar) return;
-    TellOfStar(visited.Name);
+    TellOfStar(visited.Name, xp ? xp->XpGranted : 0);
     statistics->RefreshStat(StatisticTypes::FriendStarsGathered);
 }
 
 // The question may wait until the player is on the way to somebody else.
-void FriendsManager::TellOfStar(const std::string& name) {
+void FriendsManager::TellOfStar(const std::string& name, int experience) {
     const auto leave = [ended = Ref(visit.get())](INotification& popup) {
         popup.CloseInstant();
         if (ended) ended->GoBack();
@@ -231,6 +232,7 @@ void FriendsManager::TellOfStar(const std::string& name) {
                        {.Title = Loca::Get("popup_star_received_title"),
                         .Content = Loca::Get("popup_star_received_content", {{"user", WithoutMarkup(name)}}),
                         .Icon = NotificationIcons::HalfStar,
+                        .AdditionalData = {PopupDisplayData::Experience(experience)},
                         .ShowInForeignPark = true},
                        {TextButton("alert_button_yes", leave), TextButton("alert_button_no")}));
 }
@@ -247,7 +249,9 @@ Task FriendsManager::ComeHome(std::shared_ptr<FriendParkVisit> ended) {
         const auto action = std::make_shared<GuildWindowAction>();
         bus->Publish(OpenWindow<GuildWindowBase>(this, action, false));
     } else {
-        bus->Publish(OpenWindow<FriendsWindow>(this));
+        const auto action = std::make_shared<FriendsWindowAction>();
+        action->Shown = FriendsWindowAction::Friend::Next;
+        bus->Publish(OpenWindow<FriendsWindow>(this, action));
     }
 }
 
@@ -262,7 +266,8 @@ void FriendsManager::ListenToJobs() {
         levels->GrantedXp(message.Response.Data.GrantedXp);
         const auto request = std::dynamic_pointer_cast<CompleteFriendJobsRequest>(message.Response.Request);
         if (request && visit) {
-            UpdateJobsByServer(request->FriendUserId, std::max(JobsForStar, visit->TotalJobs()), 0);
+            UpdateJobsByServer(request->FriendUserId, std::max(JobsForStar, visit->TotalJobs()), 0,
+                               message.Response.Data.GrantedXp);
         }
     });
     Listen<PaymentSuccessMessage<CompleteAllFriendJobsResponse>>([this](const auto& message) {

@@ -76,8 +76,8 @@ private:
     void ReportJobs();
     void Send(const FriendJobReport& report);
     void SendLostReport();
-    void UpdateJobsByServer(int userId, int done, int open);
-    void TellOfStar(const std::string& name);
+    void UpdateJobsByServer(int userId, int done, int open, const std::shared_ptr<ReceivedXp>& xp);
+    void TellOfStar(const std::string& name, int experience);
     void TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp);
     Task ComeHome(std::shared_ptr<FriendParkVisit> ended);
 

@@ -104,10 +104,12 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
     if (friends.Chosen() && !find(friends.Chosen()->Id)) SetState(State::Messages);
     friends.UpdateData(std::move(places), friends.CurrentPageIndex());
 
-    const auto first = std::ranges::find(message.Friends, FriendState::Accepted, &IFriend::State);
-    if (!WindowAction || !WindowAction->ShowsFriend || first == message.Friends.end()) return;
-    WindowAction->ShowsFriend = false;  // Now the player chooses.
-    ShowDetails(*first);
+    using Friend = FriendsWindowAction::Friend;
+    const Friend wanted = WindowAction ? std::exchange(WindowAction->Shown, Friend::None) : Friend::None;
+    const auto shown = std::ranges::find_if(message.Friends, [wanted](const FriendPointer& each) {
+        return each->State == FriendState::Accepted && (wanted == Friend::First || each->NeedsHelp());
+    });
+    if (wanted != Friend::None && shown != message.Friends.end()) ShowDetails(*shown);
 }
 
 void FriendsWindow::OnEmptySlotClicked() { manager->OpenFriendInvite(); }

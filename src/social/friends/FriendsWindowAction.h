@@ -7,7 +7,8 @@ namespace Verantis::Pavilo {
 // What the friends window opens with.
 class FriendsWindowAction : public BaseWindowAction {
 public:
-    bool ShowsFriend = false;  // The first one: from there presents are sent.
+    enum class Friend { None, First, Next };  // The next one is whom the player can help.
+    Friend Shown = Friend::None;
 };
 
 }  // namespace Verantis::Pavilo

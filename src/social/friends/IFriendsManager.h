@@ -20,6 +20,7 @@ public:
     virtual int JobsDone() const = 0;
     virtual void GoBack() = 0;
     virtual void FocusPin() = 0;  // Looks at a job that is to be done.
+    virtual void GoOn() = 0;      // Glides to the nearest one, unless one is in view.
 };
 
 // The player's friends, their parks and their mail. Of them it keeps the names only: the back end is asked each time,
