@@ -110,7 +110,7 @@ void WriteSound(const Engine::Xml& node, const fs::path& path) {
     if (std::istringstream(node.Attribute("echo")) >> echoTime >> echoShare) {
         recording.AddEcho(echoTime, echoShare);
     }
-    if (node.Flag("music")) recording.FoldTail(end);
+    if (node.Flag("loop")) recording.FoldTail(end);
     try {
         recording.Normalize(node.Number("level", 1));
     } catch (const std::invalid_argument& error) {

@@ -9,7 +9,7 @@ class Build;
 
 struct Sound {
     std::string Name;
-    bool Music = false;  // Loops without a seam, and is not loaded before it is asked for.
+    bool Music = false;  // So long that it is not loaded before it is asked for.
 };
 
 // Turns the recipes in content/sounds into "builtin/sounds/NAME.ogg".
@@ -32,7 +32,7 @@ struct Sound {
 //   filter     low, band or high, then the frequency, and the one it moves to
 //   volume     1 is the loudest voice; pan: -1 left … 1 right
 // A sound has tempo (beats a minute, default 60: a beat is a second), level (default 1: as loud as all others), echo
-// (SECONDS SHARE) and music="true".
+// (SECONDS SHARE), music="true", and loop="true" when it goes round without a seam.
 std::vector<Sound> BuildSounds(Build& build);
 
 }  // namespace Tools

@@ -1,6 +1,8 @@
 #include "core/SoundManager.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -9,6 +11,8 @@
 #include "core/content/ResourceManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Library.h"
+#include "engine/base/Contains.h"
+#include "engine/data/Random.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Audio.h"
 
@@ -21,21 +25,42 @@ namespace {
 constexpr const char* MusicObject = "BackgroundMusic";
 constexpr const char* EffectsSwitch = "tambm_sound";
 constexpr const char* MusicSwitch = "tambm_music";
-constexpr float MusicFadeSeconds = 2;
 constexpr int EffectSources = 8;
+constexpr std::array Pieces{"background_music", "siesta_music", "waltz_music", "island_music", "stroll_music"};
 
 bool SwitchedOn(const char* key) { return Application::Current().GetSettings().Number(key, 1) > 0; }
+
+// In the pauses between them one hears the park.
+Task PlayInTurn(AudioSource& music) {
+    constexpr float FadeSeconds = 2;
+    constexpr double Pause = 20;
+    for (size_t piece = 0;; piece = (piece + 1) % Pieces.size()) {
+        music.Clip = Application::Current().GetLibrary().FindSound(Pieces[piece]);
+        music.Play(FadeSeconds);
+        co_await Seconds((music.Clip ? music.Clip->Seconds() : 0) + Pause);
+    }
+}
+
+// What is heard often is never quite the same. Bells and jingles keep to the notes of the music: the till's fourth may
+// begin on D, E or G.
+float PitchFor(const std::string& sound) {
+    static Random random{1};  // The game's own dice are for what counts.
+    constexpr std::array TillSteps{0, 2, 5};
+    constexpr std::array Tuned{Sounds::CardTurn, Sounds::Success, "magician_sound"};
+    const float semitones = sound == Sounds::CollectMoney ? static_cast<float>(random.Pick(TillSteps))
+                            : Contains(Tuned, sound)      ? 0
+                                                          : random.Between(-1.0F, 1.0F);
+    return std::exp2(semitones / 12);
+}
 
 }  // namespace
 
 void SoundManager::AddToScene(ISoundManager& sounds) {
     Application& client = Application::Current();
     auto& music = client.Scene.Add(MusicObject).Add<AudioSource>(client.GetAudio());
-    music.Clip = client.GetLibrary().FindSound("background_music");
-    music.Loop = true;
     SetMusic();
     SetSound();
-    music.Play(MusicFadeSeconds);
+    music.Start(PlayInTurn(music));
 
     SceneObject& effects = client.Scene.Add("SoundEffectSource");
     std::vector<AudioSource*> sources(EffectSources);
@@ -97,6 +122,7 @@ bool SoundManager::Play(const std::string& name) {
         return false;
     }
     (*free)->Clip = sounds->GetEntry(name);
+    (*free)->Pitch = PitchFor(name);
     (*free)->Play();
     Logger::Log("[SoundManager] Now playing: " + name);
     return true;

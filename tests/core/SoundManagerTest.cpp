@@ -78,5 +78,19 @@ TEST_F(SoundTest, FollowsThePlayersSwitches) {
     }
 }
 
+TEST_F(SoundTest, PausesBetweenTwoPiecesOfMusic) {
+    SoundManager::AddToScene(client.Get<ISoundManager>());
+    const auto& music = *client.application.Scene.Find("BackgroundMusic")->Get<Engine::AudioSource>();
+    const auto secondsUntil = [&](bool plays) {
+        int seconds = 0;
+        for (; music.Playing() != plays && seconds < 1000; ++seconds) client.application.Step(1);
+        return seconds;
+    };
+    const Engine::AudioClipPointer first = music.Clip;
+    EXPECT_GT(secondsUntil(false), 60);
+    EXPECT_GT(secondsUntil(true), 5);
+    EXPECT_NE(music.Clip, first);
+}
+
 }  // namespace
 }  // namespace Verantis::Core

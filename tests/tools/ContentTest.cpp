@@ -139,8 +139,8 @@ TEST_F(ContentTest, DefinitionsMustNameWhatExists) {
                                    HasSubstr("objects.xml:10: <rect>: width must be a number")));
 }
 
-TEST_F(ContentTest, MusicIsAsLongAsItsNotesAndWrongNotesAreNamed) {
-    Write("sounds/tune.xml", R"(<sounds><sound name="tune" tempo="120" music="true" echo="0.2 0.5">
+TEST_F(ContentTest, LoopsAreAsLongAsTheirNotesAndWrongNotesAreNamed) {
+    Write("sounds/tune.xml", R"(<sounds><sound name="tune" tempo="120" loop="true" echo="0.2 0.5">
         <voice release="0.4">C4:1 E4+G4 | -:2</voice></sound></sounds>)");
     EXPECT_THAT(Run()->Errors, testing::IsEmpty());
     const Engine::Clock clock;

@@ -4,7 +4,10 @@
 #include <SDL_mixer.h>
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <limits>
+#include <span>
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
@@ -14,6 +17,7 @@ namespace Engine {
 namespace {
 
 constexpr int Rate = 44100;
+constexpr int SamplesAhead = 512;  // A tap is heard at once: within a few hundredths of a second.
 constexpr int ChannelCount = 32;
 constexpr int MusicChannel = ChannelCount;  // The mixer keeps it apart.
 
@@ -27,7 +31,7 @@ void SilenceAlsa() {
 }
 
 bool OpenMixer() {
-    if (Mix_OpenAudioDevice(Rate, AUDIO_S16SYS, 2, 1024, nullptr, 0) == 0) return true;
+    if (Mix_OpenAudioDevice(Rate, AUDIO_S16SYS, 2, SamplesAhead, nullptr, 0) == 0) return true;
     SDL_QuitSubSystem(SDL_INIT_AUDIO);  // So that another driver can be tried.
     return false;
 }
@@ -37,6 +41,26 @@ void ChooseDummyDriver() { SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy"
 
 // The library turns Ctrl-C into an event, which nobody reads without a window.
 void LeaveSignalsAlone() { SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); }
+
+// The mixer plays everything at one speed.
+std::shared_ptr<Mix_Chunk> AtPitch(const Mix_Chunk& chunk, float pitch) {
+    using Frame = std::array<int16_t, 2>;
+    const std::span source(reinterpret_cast<const Frame*>(chunk.abuf), chunk.alen / sizeof(Frame));
+    const auto count = static_cast<size_t>(static_cast<float>(source.size()) / pitch);
+    const auto frames = std::make_shared<std::vector<Frame>>(count);  // They live as long as what is returned.
+    for (size_t index = 0; index < count; ++index) {
+        const double place = static_cast<double>(index) * pitch;
+        const auto before = std::min(static_cast<size_t>(place), source.size() - 1);
+        const auto after = std::min(before + 1, source.size() - 1);
+        for (size_t side = 0; side < 2; ++side) {
+            const double value = std::lerp(source[before][side], source[after][side], place - std::floor(place));
+            (*frames)[index][side] = static_cast<int16_t>(std::lround(value));
+        }
+    }
+    auto* bytes = reinterpret_cast<Uint8*>(frames->data());
+    Mix_Chunk* bent = Mix_QuickLoad_RAW(bytes, static_cast<Uint32>(count * sizeof(Frame)));
+    return {bent, [frames](Mix_Chunk* each) { Mix_FreeChunk(each); }};
+}
 
 int ToMixerVolume(float volume) { return static_cast<int>(std::clamp(volume, 0.0F, 1.0F) * MIX_MAX_VOLUME); }
 int ToMilliseconds(float seconds) { return static_cast<int>(seconds * 1000); }
@@ -98,10 +122,6 @@ void* Audio::SamplesOf(const AudioClip& clip) {
     return clip.samples;
 }
 
-void Audio::PlayOnce(const AudioClipPointer& clip, float volume) {
-    if (PlaysOnce) Start(clip, volume, false, 0);
-}
-
 void Audio::Pause(bool pause) {
     if (pause) {
         Mix_Pause(-1);
@@ -120,23 +140,24 @@ bool Audio::HasJustStarted(const AudioClip& clip) const {
 }
 
 // A herd that is fed says the same at once: several times the same sound would only be too loud.
-Audio::Voice Audio::Start(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds) {
+Audio::Voice Audio::Start(const AudioClipPointer& clip, const Manner& manner) {
     if (!clip || !SamplesOf(*clip)) return {};
-    if (clip->streamed) return StartMusic(clip, volume, loop, fadeSeconds);
-    if (!loop && HasJustStarted(*clip)) return {};
+    if (clip->streamed) return StartMusic(clip, manner);
+    if (!manner.Loop && HasJustStarted(*clip)) return {};
     const int channel = Mix_GroupAvailable(-1);
     if (channel < 0) return {};  // So many sounds at once that nobody misses this one.
-    Mix_Volume(channel, ToMixerVolume(volume));
+    Mix_Volume(channel, ToMixerVolume(manner.Volume));
     auto* chunk = static_cast<Mix_Chunk*>(clip->samples);
-    Mix_FadeInChannel(channel, chunk, loop ? -1 : 0, ToMilliseconds(fadeSeconds));
-    channels[channel] = {++lastNumber, clip, clock.RealTime()};
+    const auto bent = manner.Pitch == 1 ? nullptr : AtPitch(*chunk, manner.Pitch);
+    Mix_FadeInChannel(channel, bent ? bent.get() : chunk, manner.Loop ? -1 : 0, ToMilliseconds(manner.FadeSeconds));
+    channels[channel] = {++lastNumber, clip, clock.RealTime(), bent};
     return {channel, lastNumber};
 }
 
-Audio::Voice Audio::StartMusic(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds) {
+Audio::Voice Audio::StartMusic(const AudioClipPointer& clip, const Manner& manner) {
     Mix_HaltMusic();  // Otherwise the next line would wait for one that fades out.
-    Mix_VolumeMusic(ToMixerVolume(volume));
-    Mix_FadeInMusic(static_cast<Mix_Music*>(clip->samples), loop ? -1 : 1, ToMilliseconds(fadeSeconds));
+    Mix_VolumeMusic(ToMixerVolume(manner.Volume));
+    Mix_FadeInMusic(static_cast<Mix_Music*>(clip->samples), manner.Loop ? -1 : 1, ToMilliseconds(manner.FadeSeconds));
     channels[MusicChannel] = {++lastNumber, clip, clock.RealTime()};
     return {MusicChannel, lastNumber};
 }
@@ -166,8 +187,8 @@ void Audio::End(Voice voice, float fadeSeconds) const {
 void AudioSource::Play(float fadeSeconds) {
     Stop();
     if (!Clip || !audio) return;
-    voice = audio->Start(Clip, muted ? 0 : volume, Loop, fadeSeconds);
-    endsAt = Loop ? std::numeric_limits<double>::infinity() : audio->clock.RealTime() + Clip->Seconds();
+    voice = audio->Start(Clip, {muted ? 0 : volume, Pitch, Loop, fadeSeconds});
+    endsAt = Loop ? std::numeric_limits<double>::infinity() : audio->clock.RealTime() + Clip->Seconds() / Pitch;
 }
 
 void AudioSource::Stop(float fadeSeconds) {

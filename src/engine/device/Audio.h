@@ -44,7 +44,9 @@ public:
     AudioClipPointer Decode(std::string name, std::span<const std::byte> file) const;
     // Music, which is read while it plays. Only one sounds at a time.
     AudioClipPointer Stream(std::string name, const std::string& file) const;
-    void PlayOnce(const AudioClipPointer& clip, float volume = 1);
+    void PlayOnce(const AudioClipPointer& clip, float volume = 1) {
+        if (PlaysOnce) Start(clip, {.Volume = volume});
+    }
     void Pause(bool pause);  // Everything that sounds.
     bool PlaysOnce = true;   // The player's switch for such sounds. Sources are muted one by one.
 
@@ -54,15 +56,22 @@ private:
         int channel = -1;
         int number = 0;  // A channel has another voice as soon as this one has ended.
     };
+    struct Manner {
+        float Volume = 1;
+        float Pitch = 1;
+        bool Loop = false;
+        float FadeSeconds = 0;
+    };
     struct Channel {
         int number = 0;
         AudioClipPointer clip;  // Lives as long as it sounds.
         double startedAt = 0;
+        std::shared_ptr<void> samples = {};  // Of its own, at another pitch.
     };
     static void* SamplesOf(const AudioClip& clip);
     bool HasJustStarted(const AudioClip& clip) const;
-    Voice StartMusic(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds);
-    Voice Start(const AudioClipPointer& clip, float volume, bool loop, float fadeSeconds);
+    Voice StartMusic(const AudioClipPointer& clip, const Manner& manner);
+    Voice Start(const AudioClipPointer& clip, const Manner& manner);
     void SetVolume(Voice voice, float volume) const;
     void End(Voice voice, float fadeSeconds) const;
     bool Sounds(Voice voice) const { return voice.channel >= 0 && channels[voice.channel].number == voice.number; }
@@ -79,6 +88,7 @@ public:
 
     AudioClipPointer Clip;
     bool Loop = false;
+    float Pitch = 1;  // 2 is an octave higher, and takes half as long. Music has but one.
 
     void Play(float fadeSeconds = 0);  // From the beginning.
     void Stop(float fadeSeconds = 0);

@@ -11,6 +11,7 @@
 #include "park/model/ParkMessages.h"
 #include "park/placement/PlacementOverlay.h"
 #include "park/view/InputManager.h"
+#include "park/view/ParkAmbience.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/ParkView.h"
 #include "park/view/effects/ParkEffects.h"
@@ -24,6 +25,7 @@ void ParkScreen::OnCreated() {
     pins = &Host().AddChild("pins").Add<PinLayer>();  // They are asked for taps before what lies below them.
     view = &Host().Add<ParkView>();
     Host().AddChild("effects").Add<ParkEffects>();
+    Host().AddChild("ambience").Add<ParkAmbience>();
     Host().AddChild("placement").Add<PlacementOverlay>();
     camera = &Host().AddChild("camera rig").Add<ParkInputComponent>();
     bus = Service<IMessageBus>();

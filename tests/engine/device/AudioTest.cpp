@@ -51,6 +51,11 @@ TEST_F(AudioTest, ASourceIsBusyForTheLengthOfItsClip) {
     EXPECT_TRUE(source.Playing());
     clock.BeginFrame(0.2);
     EXPECT_FALSE(source.Playing());
+
+    source.Pitch = 2;
+    source.Play();
+    clock.BeginFrame(0.3);
+    EXPECT_FALSE(source.Playing()) << "what is higher is shorter";
 }
 
 TEST_F(AudioTest, MusicGoesOnUntilItIsStoppedOrItsObjectGoes) {
