@@ -203,6 +203,7 @@ TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBa
     game.UntilShown("TerrariumWindow");
     EXPECT_EQ(&Tank(), &tank);
     UntilFigures(4);
+    game.Wait(0.5);  // Otherwise it would be a double click.
     game.Tap("TerrariumWindow/CloseButton");
     game.Until("the park", [] { return !Navigator::IsWindowOpen(); });
     EXPECT_FALSE(isBarAboveWindows());

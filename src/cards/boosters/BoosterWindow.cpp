@@ -16,6 +16,7 @@
 #include "events/mini/MiniEventMessages.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 
@@ -244,6 +245,7 @@ void BoosterWindow::Finish() {
     bus->Publish(ShowBoosterRedeemEffectMessage(this, cards.GetComponents()));
     for (BoosterCardViewModel* view : cards.GetComponents()) view->StopAllAnimations();
     OnCloseClicked();
+    bus->Publish(ShieldTapsMessage(this, 0.8));  // The player may be about to close it.
 }
 
 }  // namespace Verantis::Pavilo

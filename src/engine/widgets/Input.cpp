@@ -13,6 +13,7 @@ namespace {
 
 constexpr float DragDistance = 16;  // Interface units: a finger that only taps stays within.
 constexpr double DoubleClickSeconds = 0.4;
+constexpr double SecondClickIgnored = 0.5;  // What was clicked takes a moment to vanish.
 
 Input* current = nullptr;
 
@@ -82,11 +83,12 @@ void Input::Handle(const Report& report) {
 
 void Input::HandlePress(PointerState& pointer) {
     if (pointer.Down) return;
+    const bool isIgnored = clock.RealTime() < secondClickIgnoredUntil && Near(pointer.Position, pointer.Pressed);
     pointer.Down = pointer.PressedNow = true;
     pointer.Dragging = false;
     pointer.Pressed = pointer.Position;
     pointer.Travelled = 0;
-    pointer.Target = ReceiverAt(pointer.Position);
+    pointer.Target = isIgnored ? nullptr : ReceiverAt(pointer.Position);
     if (focus && !FocusIsAt(pointer.Target.Get())) SetFocus(nullptr);
     Deliver(pointer.Target, [&](IPointerReceiver& receiver) { receiver.OnPress(pointer, true); });
 }
@@ -188,6 +190,8 @@ bool Input::AnythingPressedNow() const {
     return !pressedNow.empty() ||
            std::ranges::any_of(pointers, [](const PointerState& pointer) { return pointer.PressedNow; });
 }
+
+void Input::IgnoreSecondClick() { secondClickIgnoredUntil = clock.RealTime() + SecondClickIgnored; }
 
 void Input::RedirectDrag(int pointer, Component* receiver) {
     PointerState& redirected = Pointer(pointer);

@@ -89,6 +89,8 @@ public:
     // receiver gets the movements and the end, the old one nothing more.
     void RedirectDrag(int pointer, Component* receiver);
 
+    // For what goes away when it is clicked: the second half of a double click isn't meant for what lies behind it.
+    void IgnoreSecondClick();
     // For what a long press has done already: its release is no click.
     void CancelClick(int pointer) { Pointer(pointer).Dragging = true; }
 
@@ -132,6 +134,7 @@ private:
     std::vector<PointerState> pointers{PointerState{}};
     std::set<Key> pressedNow, releasedNow, held;
     Click lastClick;
+    double secondClickIgnoredUntil = -1;
     Ref<Component> fallThrough;
     Ref<IKeyReceiver> focus;
 };

@@ -111,6 +111,7 @@ void NotificationView::SetButtonsShown(bool shown) {
 // Once a popup is about to close its buttons are dead: a second tap must not buy twice.
 void NotificationView::Press(const std::shared_ptr<NotificationButton>& button) {
     if (closing || !data) return;
+    Need(Input::Current()).IgnoreSecondClick();
     if (StillShownAfter([&] { button->OnClickHandler(*this); })) Close();
 }
 

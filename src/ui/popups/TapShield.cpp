@@ -7,9 +7,8 @@ namespace Verantis::Core {
 static const Views<TapShield> knownTapShield;
 
 void TapShield::OnAwake() {
-    bus->Subscribe<ShieldTapsMessage>(this, [this](const auto&) {
-        constexpr double TapOnItsWay = 0.4;
-        until = RealTime() + TapOnItsWay;
+    bus->Subscribe<ShieldTapsMessage>(this, [this](const ShieldTapsMessage& message) {
+        until = RealTime() + message.Seconds;
         shield->SetActive(true);
     });
 }

@@ -5,7 +5,9 @@
 namespace Verantis::Core {
 
 // Something has just come or gone: for a moment it takes no taps, which were meant for what was there before.
-struct ShieldTapsMessage : MessageBase {};
+struct ShieldTapsMessage : MessageBase {
+    double Seconds = 0.4;  // A tap is so long on its way.
+};
 
 class TapShield : public ViewModelBehavior {
 public:

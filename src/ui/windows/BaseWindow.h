@@ -33,6 +33,7 @@ protected:
     void OnAnimFinished();
 
 private:
+    void Leave();
     void PublishClose();
 
     bool showFadeIn = false;

@@ -80,6 +80,18 @@ TEST_F(InputTest, TellsClicksFromDragsAndDoubleClicks) {
     EXPECT_EQ(Frame(), "entry.drag10 entry.end entry.release ");
 }
 
+TEST_F(InputTest, ADoubleClickOnWhatVanishesHitsNothingBehindIt) {
+    entry.Add<PointerEvents>().Clicked.Connect([this](const PointerState&) {
+        entry.SetActive(false);
+        input.IgnoreSecondClick();
+    });
+    Click({10, 10});
+    EXPECT_EQ(Click({12, 10}), "");
+    EXPECT_EQ(Click({50, 10}), "park.press park.release park.click ");
+    Frame(0.5);
+    EXPECT_EQ(Click({50, 10}), "park.press park.release park.click ");
+}
+
 TEST_F(InputTest, DistancesAreThoseThatThePlayerSees) {
     entry.Add<Diarist>();
     input.PixelsPerUnit = 3;
