@@ -69,6 +69,9 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     const std::string suggested = game.Read("FriendSuggestionViewModel/FriendName");
     game.TapText("Invite");
     Confirm(suggested + " has your invitation.", "Close");
+    game.UntilShown("FriendSuggestionsNotification");  // There may be more to invite.
+    EXPECT_NE(game.Read("FriendSuggestionViewModel/FriendName"), suggested);
+    game.TapText("Cancel");
     game.Expect("FriendViewModel/Name", suggested);
     EXPECT_TRUE(game.ShowsTextWith("Invited on"));
 

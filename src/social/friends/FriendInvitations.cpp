@@ -75,11 +75,16 @@ void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
 
 void FriendsManager::ReceiveInvitation(bool sent) {
     if (sent) {
+        const bool wasSuggested = std::erase_if(suggestions, [this](const auto& each) { return each.Name == invited; });
         bus->Publish(Popup(this,
                            {.Title = Loca::Get("friend_invite_title"),
                             .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
                                                  {{"player", WithoutMarkup(invited)}}),
-                            .Icon = NotificationIcons::FriendInvite},
+                            .Icon = NotificationIcons::FriendInvite,
+                            .OnClose =
+                                [this, wasSuggested](auto&) {
+                                    if (wasSuggested) ShowSuggestions();
+                                }},
                            {TextButton("close_window_button")}));
         statistics->IncrementStat(StatisticTypes::FriendInvites);
     } else {
@@ -106,9 +111,16 @@ void FriendsManager::ReceiveSuggestions(const GetFriendSuggestionsResult& answer
                                          .Content = Loca::Get("popup_no_friend_suggestions_found_content"),
                                          .Icon = NotificationIcons::Error}));
     }
+    suggestions = answer.Data;
+    ShowSuggestions();
+}
+
+// Again after each invitation, without those who have one: who looks for friends looks for several.
+void FriendsManager::ShowSuggestions() {
+    if (suggestions.empty()) return;
     const auto data = std::make_shared<FriendSuggestionsNotificationData>();
     data->Title = Loca::Get("popup_friend_suggestions_title");
-    data->FriendSuggestions = answer.Data;
+    data->FriendSuggestions = suggestions;
     bus->Publish(Popup<FriendSuggestionsNotification>(this, data, {{TextButton("alert_button_cancel")}}));
 }
 
