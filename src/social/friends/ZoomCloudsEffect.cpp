@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "core/ParkSwitchedMessage.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Tween.h"
@@ -51,6 +52,9 @@ void ZoomCloudsEffect::OnAwake() {
     bus->Subscribe<ParkMessage>(this, [this](const auto&) {
         if (std::exchange(isLoading, false)) After(1, [this] { Part(); });
     });
+    bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) {
+        if (message.IsOwn) zoomTarget = std::exchange(sizeAtHome, 0);
+    });
     TestConsole::Commands()["clouds"] = [self = Ref(this)](const TestConsole::Words& words) {
         words.at(1) == "open" ? self->Part() : self->Close(true);
     };
@@ -60,6 +64,8 @@ void ZoomCloudsEffect::OnAwake() {
 void ZoomCloudsEffect::Part() { bus->Publish(HideCloudLoadingScreenMessage(this)); }
 
 void ZoomCloudsEffect::Close(bool animated) {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (camera && sizeAtHome == 0) sizeAtHome = camera->Size();
     isLoading = true;
     opening = false;
     if (animated) {
@@ -111,7 +117,7 @@ void ZoomCloudsEffect::MoveCamera(float seconds) {
     camera->SetSize(camera->Size() + way);
     if (std::abs(zoomTarget - camera->Size()) > Near) return;
     camera->SetSize(zoomTarget);
-    if (zoomTarget == CameraComponent::MinOrthographicSize) limits->IgnoreZoomRestriction = false;
+    if (zoomTarget != HighestAbove) limits->IgnoreZoomRestriction = false;
     zoomTarget = 0;
 }
 

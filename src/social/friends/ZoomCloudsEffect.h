@@ -34,6 +34,7 @@ private:
     float openness = 1;               // 0: nothing is seen of the park.
     bool opening = true;
     float zoomTarget = 0;    // 0: the camera is the player's.
+    float sizeAtHome = 0;    // Of the view that awaits who comes back; 0 at home.
     bool isLoading = false;  // The next park that stands opens them.
 };
 
