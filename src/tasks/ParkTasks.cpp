@@ -130,7 +130,7 @@ public:
         return [this, place = *place, isEnclosure = text.Type() == "expandenclosures"] {
             bus->Publish(FocusMessage(this, place));
             const GameEntityPointer enclosure = isEnclosure ? FindEnclosure() : nullptr;
-            if (enclosure) bus->Publish(ShowContextMenuMessage(this, enclosure, place));  // Its menu leads on.
+            if (enclosure) bus->Publish(ShowContextMenuMessage(this, enclosure, place, ContextMenuIcons::Expand));
         };
     }
     void SetIcon(GameTask& task, const TaskText& text) override {

@@ -93,6 +93,7 @@ public:
 struct ShowContextMenuMessage : MessageBase {
     GameEntityPointer Entity;
     Cell TappedCell;
+    std::string Sought = {};  // The icon of the button that the player needs now: it says so.
 };
 struct HideContextMenuMessage : MessageBase {};
 

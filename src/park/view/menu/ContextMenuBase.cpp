@@ -12,12 +12,15 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
+#include "engine/app/Application.h"
 #include "engine/base/Contains.h"
+#include "engine/draw/Camera.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Containers.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
@@ -62,6 +65,12 @@ void ContextMenuButton::SetData(const ContextMenuButtonConfig& value) {
     ToolTip::FindOrCreateToolTip(button->Host()).Text = config.ToolTip;
 }
 
+void ContextMenuButton::Beckon() {
+    TweenFrom(*body, TweenProperty::Scale, {1.5F, 1.5F, 1}, {.Duration = 0.8F, .Shape = Ease::ElasticOut});
+    const Camera& eye = Application::Current().GetInterface().GetCamera();
+    ToolTip::FindOrCreateToolTip(button->Host()).Tell({.Position = eye.WorldToScreen(button->WorldBounds().center)});
+}
+
 void ContextMenuButton::Clicked() {
     if (config.ClickDelegate) ContextMenuButtonClicked(config.ClickDelegate)(*this);  // It may change the button.
     Done();
@@ -91,8 +100,11 @@ void ContextMenuBase::OnCreated() {
     };
     const Service<IMessageBus> bus;
     if (!bus) return;  // A preview.
-    bus->Subscribe<ShowContextMenuMessage>(this,
-                                           [this](const auto& message) { Show(message.Entity, message.TappedCell); });
+    bus->Subscribe<ShowContextMenuMessage>(this, [this](const ShowContextMenuMessage& message) {
+        Show(message.Entity, message.TappedCell);
+        constexpr float Opened = 0.4F;
+        After(Opened, [this, icon = message.Sought] { PointAt(icon); });
+    });
     const auto hide = [this](const auto&) { Hide(); };
     bus->Subscribe<HideContextMenuMessage>(this, hide);
     bus->Subscribe<WindowOpenedMessage>(this, hide);
@@ -118,6 +130,13 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     content->SetShown(true);
     Service<IMessageBus>()->Publish(HighlightEntityMessage(this, shown));
     TweenFrom(content->Host(), TweenProperty::Scale, {0.6F, 0.6F, 1}, {.Duration = 0.18F, .Shape = Ease::BackOut});
+}
+
+void ContextMenuBase::PointAt(const std::string& icon) {
+    if (!IsOpen()) return;
+    for (ContextMenuButton* button : buttons.GetComponents()) {
+        if (button->Config().Icon == icon) button->Beckon();
+    }
 }
 
 void ContextMenuBase::Hide() {

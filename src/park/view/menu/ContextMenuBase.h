@@ -19,6 +19,7 @@ class ContextMenuButton : public ViewModelBehavior {
 public:
     const ContextMenuButtonConfig& Config() const { return config; }
     void SetData(const ContextMenuButtonConfig& value);
+    void Beckon();  // Says what it does.
     // A button that can't be used tells why: its tool tip in a popup. Without a title that of the tool tip.
     void ExplainInPopup(const std::string& icon, const std::string& title = "");
 
@@ -54,6 +55,7 @@ public:
 private:
     using BaseButton = ContextMenuBaseButtonConfig::BaseButtonType;
 
+    void PointAt(const std::string& icon);
     void Refresh();
     void ShowButtons();
     void ShowPicture(const std::shared_ptr<VOCard>& card);
