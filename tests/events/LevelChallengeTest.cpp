@@ -37,12 +37,12 @@ TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
     EXPECT_EQ(game.Service<LevelChallengeManager>().CurrentLevelChallenge(), nullptr) << "too early";
     SetExperience(1000);
     game.Expect("LevelChallengePopup/StartLevelLabel", "5");
-    game.Expect("LevelChallengePopup/XPTextLabel", "1,000 / 2,100");
+    game.Expect("LevelChallengePopup/XPTextLabel", "1,000 / 3,600");
     game.TapText("OK");
     game.UntilGone("LevelChallengePopup");
 
     const int64_t diamonds = game.Service<IBalanceProvider>().GetBalance().Premium;
-    SetExperience(2099);
+    SetExperience(3599);
     game.UntilShown("LevelChallengeButton");
     game.Wait(2);
     EXPECT_FALSE(game.Shows("LevelChallengePopup"));

@@ -18,7 +18,7 @@ TEST(StartPopups, TheDownloadQuestionStaysUntilItIsAnswered) {
     game.UntilShown("ConfirmAssetDownloadNotification");
     game.Tap("Download");
     game.UntilGone("ConfirmAssetDownloadNotification");
-    game.Expect("UserId", "Player 1000");
+    game.Expect("UserId", "Player no. 1000");
 }
 
 TEST(StartPopups, WhoeverWaitsInVainReachesTheSupport) {
