@@ -210,7 +210,7 @@ double Recording::Loudness() const {
 }
 
 void Recording::Normalize(double level) {
-    constexpr double Usual = 0.16, HighestPeak = 0.7;
+    constexpr double Usual = 0.145, HighestPeak = 0.7;
     float peak = 0;
     for (const float sample : Left) peak = std::max(peak, std::abs(sample));
     for (const float sample : Right) peak = std::max(peak, std::abs(sample));

@@ -139,13 +139,22 @@ bool Audio::HasJustStarted(const AudioClip& clip) const {
     });
 }
 
-// A herd that is fed says the same at once: several times the same sound would only be too loud.
+// Whoever calls next takes the word: several times the same sound would only be too loud.
+void Audio::GiveWayTo(const AudioClip& clip) const {
+    constexpr int FadeMilliseconds = 120;
+    for (int channel = 0; channel < ChannelCount; ++channel) {
+        if (channels[channel].clip.get() == &clip) Mix_FadeOutChannel(channel, FadeMilliseconds);
+    }
+}
+
+// A herd that is fed says the same at once.
 Audio::Voice Audio::Start(const AudioClipPointer& clip, const Manner& manner) {
     if (!clip || !SamplesOf(*clip)) return {};
     if (clip->streamed) return StartMusic(clip, manner);
     if (!manner.Loop && HasJustStarted(*clip)) return {};
     const int channel = Mix_GroupAvailable(-1);
     if (channel < 0) return {};  // So many sounds at once that nobody misses this one.
+    GiveWayTo(*clip);
     Mix_Volume(channel, ToMixerVolume(manner.Volume));
     auto* chunk = static_cast<Mix_Chunk*>(clip->samples);
     const auto bent = manner.Pitch == 1 ? nullptr : AtPitch(*chunk, manner.Pitch);

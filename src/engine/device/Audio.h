@@ -70,6 +70,7 @@ private:
     };
     static void* SamplesOf(const AudioClip& clip);
     bool HasJustStarted(const AudioClip& clip) const;
+    void GiveWayTo(const AudioClip& clip) const;
     Voice StartMusic(const AudioClipPointer& clip, const Manner& manner);
     Voice Start(const AudioClipPointer& clip, const Manner& manner);
     void SetVolume(Voice voice, float volume) const;
