@@ -73,13 +73,22 @@ std::string NextLower(const std::string& rarity) {
     return rarity == "unique" ? "rare" : rarity == "rare" ? "uncommon" : "common";
 }
 
+// Unique ones are nice once, and so are their parts. Animals like company.
+bool HasEnoughOf(Request& request, const JsonObject& card) {
+    if (Text(card, "rarity") != "unique") return false;
+    const int64_t whole = Whole(card, Text(card, "type") == "part" ? "redeem_card_id" : "id");
+    if (Text(*FindCard(request.World, whole), "type") == "animal") return false;
+    const JsonObject& holding = Holding(request, whole);
+    return Whole(holding, "count") + Whole(holding, "built") > 0;
+}
+
 // Where nothing new of a kind is left, the next lower one takes its place.
 int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& others) {
     std::vector<int64_t> choice;
     for (const Json& each : Cards(request.World)) {
         const JsonObject& card = each.as_object();
         const bool fits = Flag(card, "in_booster") && Text(card, "rarity") == rarity &&
-                          Whole(card, "level") <= Level(request) + LevelsAhead;
+                          Whole(card, "level") <= Level(request) + LevelsAhead && !HasEnoughOf(request, card);
         if (fits && !Find(others, "id", card.at("id"))) choice.push_back(Whole(card, "id"));
     }
     if (choice.empty()) return ChooseContent(request, NextLower(rarity), others);

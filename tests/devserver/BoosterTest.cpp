@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <map>
 #include <set>
 
 #include "devserver/Catalogue.h"
@@ -7,6 +8,7 @@
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "devserver/calls/Boosters.h"
+#include "devserver/calls/Level.h"
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
@@ -67,6 +69,25 @@ TEST(BoosterTest, AGoldenOneHoldsSomethingRare) {
         });
         EXPECT_TRUE(rarities.contains("rare")) << testing::PrintToString(rarities);
     }
+}
+
+TEST(BoosterTest, NobodyGetsTheSameUniqueThingAgain) {
+    Server server{{}};
+    Caller player{server.Address()};
+    player.LogIn();
+    ChangePlayer(server, [](JsonObject& all) { Object(all, "level")["xp"] = ExperienceOf(9); });
+    std::map<std::string, int> unique;
+    for (int time = 0; time < 60; ++time) {
+        ChangePlayer(server, [](JsonObject& all) { AddBooster(all, BoosterQuality::Gold); });
+        player.Call("Booster", "openBooster", {3});
+        const Json id = player.Call("Booster", "getOpenBooster").at("cards").at(0).at("booster_id");
+        player.Call("Booster", "revealRandomBoosterCards", {id});
+        const Json won = player.Call("Booster", "endBoosterGame", {id});
+        for (const Json& card : won.as_array()) {
+            if (Text(card.as_object(), "rarity") == "unique") ++unique[Text(card.as_object(), "type")];
+        }
+    }
+    EXPECT_THAT(unique, testing::Contains(testing::Pair("npc", 1)));
 }
 
 TEST(BoosterTest, CoinsBuyTheFirstOfADayForLess) {
