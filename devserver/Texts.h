@@ -12,7 +12,9 @@ using Engine::Texts;
 
 class World;
 
-Texts TextsFor(World& world, int64_t player);                // In the player's language.
+// In the player's language. A text that doesn't exist is empty.
+Texts TextsFor(World& world, int64_t player);
+std::string TextFor(World& world, int64_t player, const std::string& key);
 std::string NumberText(const Texts& texts, int64_t number);  // As that language writes amounts: "1,250".
 
 }  // namespace DevServer

@@ -20,9 +20,9 @@ void Remember(World& world, JsonObject& player, const std::string& type, const J
 
 void RememberCard(Request& request, const std::string& type, int64_t card) {
     const JsonObject* known = FindCard(request.World, card);
-    const Texts texts = TextsFor(request.World, request.Player());
-    const auto name = texts.find(known ? Text(*known, "name") + "_name" : "");
-    if (name != texts.end()) Remember(request, type, {{"card", name->second}});
+    if (!known) return;
+    const std::string name = TextFor(request.World, request.Player(), Text(*known, "name") + "_name");
+    if (!name.empty()) Remember(request, type, {{"card", name}});
 }
 
 // The latest come first.

@@ -4,6 +4,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
+#include "devserver/Texts.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
@@ -110,7 +111,8 @@ void FinishStoryTask(Request& request, int64_t id, JsonObject& answer) {
         if (BelongsTo(held, id)) held.as_object()["was_fullfilled"] = true;
     }
     Notify(request.World, request.Player(), NotificationType::StoryTaskDone, JsonObject{{"story_task_id", id}});
-    Remember(request, "story_task", {{"xp", Text(*storyTask, "xp")}});
+    const std::string title = "story_task_" + Text(*storyTask, "name") + "_title";
+    Remember(request, "advisor_task", {{"name", TextFor(request.World, request.Player(), title)}});
     answer["story_task_done"] = true;
     answer["rewards"] = GiveRewards(request, Text(*storyTask, "reward"));
     answer["granted_xp"] = GrantExperience(request, Whole(*storyTask, "xp"));

@@ -5,6 +5,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
+#include "devserver/Texts.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/ParkSimulation.h"
@@ -152,6 +153,12 @@ JsonList UserAchievements(Request& request) {
     return answer;
 }
 
+std::string TitleOf(Request& request, const JsonObject& achievement) {
+    const auto text = [&](const std::string& key) { return TextFor(request.World, request.Player(), key); };
+    return Engine::Replace(text("achievement_" + Text(achievement, "name") + "_name"), "$quality",
+                           text("achievement_quality_" + Text(achievement, "quality")));
+}
+
 JsonObject EvaluateAchievement(Request& request, int64_t id) {
     JsonList achievements = Achievements(request);
     const JsonObject* achievement = Find(achievements, "id", id);
@@ -167,7 +174,7 @@ JsonObject EvaluateAchievement(Request& request, int64_t id) {
     const int64_t quality = Whole(*achievement, "quality");
     Object(request.State(), "achievements")[key] = DateAndTime(request.World.Now());
     Money(request, Currency::Coins) += coins;
-    Remember(request, "achievement", {{"coins", std::to_string(coins)}});
+    Remember(request, "trophy", {{"name", TitleOf(request, *achievement)}, {"coins", std::to_string(coins)}});
     answer["achievement_rewards"] = JsonObject{{"balance_gain", coins}, {"balance_premium_gain", 0}};
     answer["granted_xp"] = GrantExperience(request, ExperienceOfBronze * quality * quality);
     return answer;

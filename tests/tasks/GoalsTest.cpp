@@ -332,7 +332,7 @@ TEST_F(Goals, CanAllBeReached) {
             told.insert(DevServer::Text(entry.at("type")));
         }
     });
-    EXPECT_EQ(told, (std::set<std::string>{"achievement", "birth", "collection", "expansion", "level_up", "story_task",
+    EXPECT_EQ(told, (std::set<std::string>{"advisor_task", "birth", "collection", "expansion", "level_up", "trophy",
                                            "welcome"}));
     for (const std::string& type : told) EXPECT_TRUE(Loca::Has("system_notification_" + type + "_content")) << type;
 }
