@@ -4,6 +4,7 @@
 #include <string>
 
 #include "backend/Price.h"
+#include "backend/UnbookedGains.h"
 #include "core/MessageBus.h"
 
 namespace Verantis::Pavilo {
@@ -44,13 +45,16 @@ struct BalanceChanged : MessageBase {
 class IBalanceProvider {
 public:
     virtual ~IBalanceProvider() = default;
-    virtual const Balance& GetBalance() const = 0;
+    virtual const Balance& GetBalance() const = 0;  // What the back end has booked.
+    // What the player sees and may spend: with the coins that have arrived for actions without an answer.
+    virtual Balance ShownBalance() = 0;
+    virtual void AddUnbooked(int64_t coins, const UnbookedGains::Action& action) = 0;
     virtual void SetBalance(const Balance& value) = 0;
     virtual void UpdateBalance(const BalanceChange& change) = 0;
     virtual void RefreshBalance() = 0;                 // Asks the back end.
     virtual void ShowShortage(Currency currency) = 0;  // Leads to where there is more: the store, or the bank.
     bool IsSufficientCheckWithPopup(const VOPrice& price) {
-        const bool isSufficient = GetBalance().IsSufficient(price);
+        const bool isSufficient = ShownBalance().IsSufficient(price);
         if (!isSufficient) ShowShortage(price.Kind);
         return isSufficient;
     }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "backend/Balance.h"
 #include "core/Initializer.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
@@ -16,23 +15,14 @@ static constexpr float Pace = 8;  // The share of the way that is left, in a sec
 
 void BalanceWidget::Bind(Bindings& bind) { bind("Value", value).Setting("currency", currency); }
 
-void BalanceWidget::OnAwake() {
-    const Currency kind = ParseEnum<Currency>(currency, IgnoreCase).value_or(Currency::Default);
-    bus->Subscribe<BalanceChanged>(this, [this, kind](const auto& message) { amount = message.NewBalance.Get(kind); });
-    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { Show(amount = 0); });
-}
-
 void BalanceWidget::OnFrame(float gameSeconds) {
-    const int64_t goal = amount + gains.Sum();
+    const Currency kind = ParseEnum<Currency>(currency, IgnoreCase).value_or(Currency::Default);
+    const int64_t goal = balances ? balances->ShownBalance().Get(kind) : shown;
     if (shown == goal) return;
     const auto way = static_cast<double>(goal - shown);
     const double step = way * std::min(1.0F, Pace * gameSeconds);
-    Show(shown + static_cast<int64_t>(way > 0 ? std::ceil(step) : std::floor(step)));
-}
-
-void BalanceWidget::Show(int64_t number) {
-    shown = number;
-    value->SetText(StringUtils::FormatNumber(number));
+    shown += static_cast<int64_t>(way > 0 ? std::ceil(step) : std::floor(step));
+    value->SetText(StringUtils::FormatNumber(shown));
 }
 
 }  // namespace Verantis::Pavilo

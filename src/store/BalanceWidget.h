@@ -1,6 +1,6 @@
 #pragma once
 
-#include "backend/UnbookedGains.h"
+#include "backend/Balance.h"
 #include "ui/ViewModelBehavior.h"
 
 namespace Verantis::Pavilo {
@@ -10,19 +10,11 @@ class BalanceWidget : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
-    // Coins have arrived, for something that the back end books some seconds later.
-    void Count(int64_t coins, const UnbookedGains::Action& action) { gains.Add(coins, action); }
-
-protected:
-    void OnAwake() override;
 
 private:
-    void Show(int64_t number);
-
     std::string currency;
     Ref<Label> value;
-    int64_t amount = 0;
-    UnbookedGains gains;
+    Service<IBalanceProvider> balances;
     int64_t shown = 0;
 };
 

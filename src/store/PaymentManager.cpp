@@ -13,6 +13,7 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
+#include "park/model/ExecutionBatchManager.h"
 #include "store/IPremiumStore.h"
 #include "store/PaymentMessages.h"
 #include "store/PaymentNotifications.h"
@@ -98,6 +99,7 @@ Task PaymentManager::Load() {
 // The next player may be another one.
 void PaymentManager::DeInitializeSelf() {
     balance = {};
+    unbooked = {};
     pauseAfterFailure.Reset();
     buyOptions.clear();
     line.Dissolve();
@@ -167,6 +169,13 @@ const VOPrice& PaymentManager::GetBuyOption(const std::string& identifier) const
     const auto option = buyOptions.find(identifier);
     if (option == buyOptions.end()) throw std::out_of_range("Unknown BuyOption " + identifier);
     return option->second;
+}
+
+// What the player spends may come from actions that the back end hasn't heard of yet.
+Task PaymentManager::SendPurchase(std::function<void()> send) {
+    Service<ExecutionBatchManager>()->SendLazyBatch();
+    co_await Until([this] { return unbooked.Sum() == 0; });
+    send();
 }
 
 void PaymentManager::ExecuteRequest(const std::shared_ptr<IPaymentRequest>& request) {

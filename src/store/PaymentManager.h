@@ -32,6 +32,8 @@ public:
     void ExecuteRequest(const std::shared_ptr<IPaymentRequest>& request) override;
 
     const Balance& GetBalance() const override { return balance; }
+    Balance ShownBalance() override { return {balance.Default + unbooked.Sum(), balance.Premium}; }
+    void AddUnbooked(int64_t coins, const UnbookedGains::Action& action) override { unbooked.Add(coins, action); }
     void SetBalance(const Balance& value) override;
     void UpdateBalance(const BalanceChange& change) override;
     void RefreshBalance() override;
@@ -46,6 +48,7 @@ private:
     void Show(const Balance& value);
     void RefreshSoon();
     void RetryBalance();
+    Task SendPurchase(std::function<void()> send);
     void ReceiveBalance(const Json& answer);
     void ReceiveBuyOptions(const std::vector<VOPrice>& options);
     void ReceivePaymentEvent(const GetPaymentEventResponse& event);
@@ -59,13 +62,14 @@ private:
     IBackendNotificationManager* notifications;
 
     Balance balance;
+    UnbookedGains unbooked;
     double toldAt = -HUGE_VAL;     // On the real-time clock: when the back end last told all of it,
     double changedAt = -HUGE_VAL;  // and when it last told a change.
     Later refreshing{this, [this] { RefreshBalance(); }};
     static constexpr double RetryDelay = 15;
     GrowingPause pauseAfterFailure{RetryDelay, 240};
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
-    PurchaseLine line;
+    PurchaseLine line{[this](const auto& send) { Start(SendPurchase(send)); }};
     int thanked = 0;  // For so many payments whose news are still to come.
 };
 

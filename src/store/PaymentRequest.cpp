@@ -27,17 +27,17 @@ void PaymentResponse::Fields(JsonFields& json) {
 
 // --- One after the other
 
-void PurchaseLine::Join(std::function<void()> send) {
-    waiting.push_back(std::move(send));
+void PurchaseLine::Join(Purchase purchase) {
+    waiting.push_back(std::move(purchase));
     if (!busy) Next();
 }
 
 void PurchaseLine::Next() {
     busy = !waiting.empty();
     if (!busy) return;
-    const auto send = std::move(waiting.front());
+    const Purchase purchase = std::move(waiting.front());
     waiting.pop_front();
-    send();
+    send(purchase);
 }
 
 void PurchaseLine::Dissolve() {
@@ -63,7 +63,7 @@ void IPaymentRequest::ValidatePrice() {
 
 bool IPaymentRequest::ValidatePriceOnClient() {
     const VOPrice total = TotalPrice();
-    if (Need(Balance).GetBalance().IsSufficient(total)) {
+    if (Need(Balance).ShownBalance().IsSufficient(total)) {
         OnValidatePriceSuccess();
         return true;
     }

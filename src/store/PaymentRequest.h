@@ -87,12 +87,15 @@ struct PaymentConfirmation {
 // must not take the place of a newer one.
 class PurchaseLine {
 public:
-    void Join(std::function<void()> send);  // Sends at once, or when those before have their answers.
+    using Purchase = std::function<void()>;
+    explicit PurchaseLine(std::function<void(const Purchase&)> send) : send(std::move(send)) {}
+    void Join(Purchase purchase);  // Sends at once, or when those before have their answers.
     void Next();
     void Dissolve();  // No more answers will come.
 
 private:
-    std::deque<std::function<void()>> waiting;
+    std::function<void(const Purchase&)> send;
+    std::deque<Purchase> waiting;
     bool busy = false;
 };
 

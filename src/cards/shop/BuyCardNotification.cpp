@@ -13,7 +13,7 @@ namespace Verantis::Pavilo {
 static const Views<BuyCardNotification> knownBuyCardNotification;
 
 BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card)
-    : Card(card), UserMoney(Service<IBalanceProvider>()->GetBalance()) {
+    : Card(card), UserMoney(Service<IBalanceProvider>()->ShownBalance()) {
     const std::string stack = card->StackSize > 1 ? "(" + std::to_string(card->StackSize) + ")" : "";
     const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
     Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");

@@ -112,7 +112,7 @@ void CardShopWindow::OnDisabledBuyClicked() {
         const std::string reason = Loca::Get("giftshop_locked", {{"level", card->Price.MinLevel}});
         return ShowPopup(reason, card->Translation(), "icon_lock");
     }
-    if (!card || Service<IBalanceProvider>()->GetBalance().IsSufficient(card->Price)) return;
+    if (!card || Service<IBalanceProvider>()->ShownBalance().IsSufficient(card->Price)) return;
     ShowPopup(Loca::Get("popup_insufficient_funds_content"), Loca::Get("popup_insufficient_funds_title"), "error");
 }
 

@@ -140,6 +140,8 @@ protected:
     Instance& Current() override { return own; }
     bool Switching() const override { return false; }
     const Balance& GetBalance() const override { return balance; }
+    Balance ShownBalance() override { return balance; }
+    void AddUnbooked(int64_t /*coins*/, const Core::UnbookedGains::Action& /*action*/) override {}
     void SetBalance(const Balance& value) override { balance = value; }
     void UpdateBalance(const BalanceChange& change) override { balance.Default += change.Default; }
     void RefreshBalance() override {}

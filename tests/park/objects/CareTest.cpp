@@ -3,6 +3,7 @@
 #include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "backend/Statistics.h"
+#include "cards/CardPayments.h"
 #include "cards/ICardManager.h"
 #include "core/IGameRestarter.h"
 #include "core/ParkSwitchedMessage.h"
@@ -30,6 +31,7 @@
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/view/InputManager.h"
 #include "park/view/ParkExpansions.h"
+#include "store/IPaymentManager.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tests/park/PlayedPark.h"
 
@@ -260,10 +262,14 @@ TEST_F(CareTest, IsAnsweredAtOnce) {
     game.Wait(1);
     till.CommitPinAction(BuildingDataProvider::MoneyPin);
     game.Expect("Balance/Value", StringUtils::FormatNumber(before + coins));
-    EXPECT_EQ(balance.Default, before) << "they can't be spent yet";
-    game.Until("the answer", [&] { return balance.Default == before + coins; });
-    game.Wait(0.5);
-    EXPECT_EQ(game.Read("Balance/Value"), StringUtils::FormatNumber(before + coins)) << "they count once";
+    EXPECT_EQ(balance.Default, before) << "nothing is booked yet";
+    const CardPointer tree = game.Service<ICardManager>().GetCardByName("tree_oak");
+    const VOPrice all = tree->Price.Times((before + coins) / tree->Price.Price);
+    ASSERT_GT(all.Price, before);
+    game.Service<IPaymentManager>().ExecuteRequest(
+        std::make_shared<BuyCardRequest>(tree, static_cast<int>(all.Price / tree->Price.Price)));
+    game.Until("the trees", [&] { return balance.Default == before + coins - all.Price; });
+    game.Expect("Balance/Value", StringUtils::FormatNumber(before + coins - all.Price));
 
     const auto& tasks = game.Service<IMiniTaskManager>().GetUserTasks();
     const auto feeding = std::ranges::find(tasks, "feed", [](const auto& task) { return task->TaskTemplate->Name; });

@@ -1,5 +1,6 @@
 #include "park/view/effects/EffectManager.h"
 
+#include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -40,11 +41,10 @@ std::optional<Vector3> PlaceOf(const Scene& scene) {
     return counter ? std::optional(counter->Host().Position()) : std::nullopt;
 }
 
-template <class Counter>
 std::function<void()> CountOnArrival(const ShowEffectMessage& gain) {
-    return [counter = Ref(Application::Current().Scene.FindComponent<Counter>()), amount = gain.Amount,
-            action = gain.Action] {
-        if (counter) counter->Count(amount, action);
+    return [amount = gain.Amount, isMoney = gain.Effect == EffectType::MoneyGainEffect, action = gain.Action] {
+        if (isMoney) return Service<IBalanceProvider>()->AddUnbooked(amount, action);
+        if (auto* stars = Application::Current().Scene.FindComponent<LevelBar>()) stars->Count(amount, action);
     };
 }
 
@@ -87,11 +87,10 @@ void EffectManager::Show(const ShowEffectMessage& message) {
     switch (message.Effect) {
         case EffectType::XpGainEffect:
         case EffectType::XpGainVivariumEffect:
-            return Fly(*start, FindSprite("xp_full"), amount, PlaceOf<LevelBar>(InScene()),
-                       CountOnArrival<LevelBar>(message));
+            return Fly(*start, FindSprite("xp_full"), amount, PlaceOf<LevelBar>(InScene()), CountOnArrival(message));
         case EffectType::MoneyGainEffect:
             return Fly(*start, FindSprite("icon_money"), amount, PlaceOf<BalanceWidget>(InScene()),
-                       CountOnArrival<BalanceWidget>(message));
+                       CountOnArrival(message));
         case EffectType::EventCurrencyEffect:
             return Fly(*start, Service<ISeasonEventManager>()->CurrencySprite(), amount, {});
         case EffectType::RewardText:
