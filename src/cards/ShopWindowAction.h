@@ -28,6 +28,7 @@ public:
     int CardId = 0;  // To be selected; 0: none.
     CardFilter Filter;
     bool IsOpenLibrary = false;  // The player's own cards instead of those for sale.
+    bool IsForTank = false;      // What is bought for it is placed there, where Back leads.
     CardPointer Resident;        // For whom the player needs a home: placed when that is built.
     GiftReceiver Friend;         // Of the gift shop.
 };

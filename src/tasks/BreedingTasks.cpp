@@ -8,6 +8,7 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/objects/KindFactories.h"
 #include "tasks/TaskTriggers.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -64,7 +65,10 @@ public:
         if (text.Type() != "release" || !NamesSpecies(text)) return {};
         const CardPointer card = Service<ICardManager>()->GetCard(CardOfSpecies(text));
         const auto action = std::make_shared<ShopWindowAction>(card);
-        return [this, action] { Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action)); };
+        return [this, action] {
+            action->Back = Navigator::WayBack();
+            Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
+        };
     }
 
     void SetIcon(GameTask& task, const TaskText& text) override {

@@ -19,7 +19,7 @@
 #include "park/objects/KindFactories.h"
 #include "tasks/ParkCounts.h"
 #include "tasks/TaskTriggers.h"
-#include "ui/windows/Navigate.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -292,6 +292,7 @@ public:
         return [this, action, wanted = card ? card->Id : 0] {
             const CardPointer known = Service<ICardManager>()->GetCard(wanted);
             if (known && FindOutsideShop(this, *known)) return;
+            action->Back = Navigator::WayBack();
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };
     }

@@ -90,6 +90,7 @@ void VivariumButtonManager::OnShopClicked() {
     if (!tank) return;
     const CardFilter fitting(CardType::EnclosureObject, static_cast<int>(tank->Template().EnclosureTypes));
     const auto action = std::make_shared<ShopWindowAction>(fitting);
+    action->IsForTank = true;
     action->Back = window->WayBack();
     bus->Publish(OpenWindow<ShopWindow>(this, action));
 }

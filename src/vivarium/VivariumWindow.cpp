@@ -76,14 +76,6 @@ void VivariumWindow::DeInit() {
     bus->Publish(HideContextMenuMessage(this));
 }
 
-std::function<void()> VivariumWindow::WayBack() {
-    return [self = Ref(this), action = WindowAction] {
-        if (!self) return;
-        self->bus->Publish(
-            Navigate(self.Get(), TypeId::OfObject(*self), NavigateAction::Show, action, /*ShowFadeIn=*/false));
-    };
-}
-
 void VivariumWindow::ReadTanks() {
     dataProviders.clear();
     if (!WindowAction) return;

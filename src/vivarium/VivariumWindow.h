@@ -31,8 +31,7 @@ public:
 
     void SetWindowAction(const std::shared_ptr<BaseWindowAction>& action) override;
 
-    void UpdateNeeds();               // Of all tanks, in the list.
-    std::function<void()> WayBack();  // To the same tank, from another window.
+    void UpdateNeeds();  // Of all tanks, in the list.
 
     void Bind(Bindings& bind) override;
 

@@ -53,13 +53,13 @@ TEST(Achievements, AreShownAsTheBackEndKnowsThem) {
 TEST(Achievements, StayOpenWhenNothingLeadsToTheirGoal) {
     Game game;
     game.Start();
-    auto action = std::make_shared<AchievementWindowAction>();
     const auto& achievements = game.Service<IAchievementManager>().GetUserAchievements();
     achievements.front()->Template->Task.clear();  // One that makes no sense costs only itself.
-    action->Achievement =
+    const UserAchievementPointer crowd =
         *std::ranges::find(achievements, "crowd", [](const auto& each) { return each->Template->Name; });
-    game.Service<Core::IMessageBus>().Publish(OpenWindow<AchievementWindow>(game.Find("MainMenu"), action));
-    game.TapText(action->Achievement->Template->Description());
+    game.Service<Core::IMessageBus>().Publish(
+        OpenWindow<AchievementWindow>(game.Find("MainMenu"), std::make_shared<AchievementWindowAction>(crowd)));
+    game.TapText(crowd->Template->Description());
     game.Wait(1);
     EXPECT_TRUE(game.Shows("AchievementWindow"));
 }

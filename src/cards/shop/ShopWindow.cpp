@@ -268,10 +268,10 @@ void ShopWindow::OnSellClicked() { Service<ICardManager>()->SellCard(SelectedCar
 
 void ShopWindow::OnPlaceClicked() {
     const CardPointer card = SelectedCard();
-    const bool isForPlaceBefore = WindowAction && WindowAction->Filter.FilterCard(*card);
-    const bool isHome = isForPlaceBefore && card->Type != CardType::EnclosureObject;
+    const bool isWanted = WindowAction && WindowAction->Filter.FilterCard(*card);
+    const bool isHome = isWanted && card->Type != CardType::EnclosureObject;
     const CardPointer resident = isHome ? WindowAction->Resident : nullptr;
-    isForPlaceBefore ? OnCloseClicked() : BaseWindow::OnCloseClicked();
+    isWanted && WindowAction->IsForTank ? OnCloseClicked() : BaseWindow::OnCloseClicked();
     UseCard(this, card, false, resident);
 }
 

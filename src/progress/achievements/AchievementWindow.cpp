@@ -64,7 +64,7 @@ void AchievementWindow::Init() {
     startCategory->SetValue(true);
     ShowIncompleted();
     RefreshProgress();
-    if (WindowAction && WindowAction->Achievement) {
+    if (WindowAction) {
         achievements.JumpToItem([id = WindowAction->Achievement->Id](const auto& each) { return each->Id == id; });
     }
     service->getAchievements();
@@ -122,6 +122,7 @@ void AchievementWindow::OnAchievementTaskClicked(SceneObject& control) {
     if (!achievement || (*achievement)->IsFinished() || !(*achievement)->Task) return;
     const auto action = (*achievement)->Task->FindAction();
     if (!action) return;
+    WindowAction = std::make_shared<AchievementWindowAction>(*achievement);  // Others lead back to it.
     OnCloseClicked();
     action();
 }

@@ -9,7 +9,8 @@ namespace Verantis::Pavilo {
 // Opens the window at one of them.
 class AchievementWindowAction : public BaseWindowAction {
 public:
-    UserAchievementPointer Achievement;
+    explicit AchievementWindowAction(UserAchievementPointer achievement) : Achievement(std::move(achievement)) {}
+    const UserAchievementPointer Achievement;
 };
 
 class UserAchievementViewModel : public ViewModelBehavior {

@@ -29,6 +29,7 @@
 #include "store/StorePaymentManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/Popups.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -171,7 +172,9 @@ static void PlaceCard(Object* sender, const CardPointer& card) {
 }
 
 static void GoToShop(Object* sender, const CardPointer& card) {
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, std::make_shared<ShopWindowAction>(card)));
+    const auto action = std::make_shared<ShopWindowAction>(card);
+    action->Back = Navigator::WayBack();
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, action));
 }
 
 // Tabs and shops that cover this window show without the opening animation.

@@ -144,10 +144,8 @@ void MiniTaskFinishedNotification::ProcessData(INotificationData& data) {
 
 void MiniTaskFinishedNotification::OnPopupDataClicked() {
     if (!achievement) return;
-    auto action = std::make_shared<AchievementWindowAction>();
-    action->Achievement = achievement;
     bus->Publish(CloseCurrentPopupMessage(this));
-    bus->Publish(OpenWindow<AchievementWindow>(this, action));
+    bus->Publish(OpenWindow<AchievementWindow>(this, std::make_shared<AchievementWindowAction>(achievement)));
 }
 
 std::shared_ptr<INotificationData> MiniTaskFinishedNotification::ExampleData() const {

@@ -46,7 +46,8 @@ void AdvisorWindow::Bind(Bindings& bind) {
     bind("SelectTask", &AdvisorWindow::SelectTask);
 }
 
-// The latest is shown, at the end of the list; it counts as read when the player has chosen it.
+// The latest is shown, at the end of the list, or the one to which the player comes back; it counts as read when the
+// player has chosen it.
 void AdvisorWindow::Init() {
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
     const std::optional<int> nextLevel = Service<IStoryTaskManager>()->LevelOfNextTask();
@@ -56,13 +57,18 @@ void AdvisorWindow::Init() {
     detailView->SetShown(hasAny);
     nothing->SetShown(!hasAny);
     if (!hasAny) return;
-    ShowDetail(storyTasks.Items().back());
-    storyTasks.GetComponents().back()->Select();
+    const auto& tasks = storyTasks.Items();
+    const auto wanted = std::ranges::find_if(
+        tasks, [this](const auto& each) { return WindowAction && each.Task->Id == WindowAction->Task; });
+    const size_t shown = wanted == tasks.end() ? tasks.size() - 1 : wanted - tasks.begin();
+    ShowDetail(tasks[shown]);
+    storyTasks.GetComponents()[shown]->Select();
     list->ShowEnd();
 }
 
 void AdvisorWindow::ShowDetail(const StoryTaskInfo& task) {
     detail->SetTask(task);
+    WindowAction = std::make_shared<AdvisorWindowAction>(task.Task->Id);
     Service<IStoryTaskManager>()->StoryTaskShown(task.Task->Id);
 }
 

@@ -18,8 +18,15 @@ private:
     Ref<Toggle> toggle;
 };
 
+// Opens the window at one of the tasks.
+class AdvisorWindowAction : public BaseWindowAction {
+public:
+    explicit AdvisorWindowAction(int task) : Task(task) {}
+    const int Task;
+};
+
 // The story tasks of the player, and all about one of them.
-class AdvisorWindow : public BaseWindow {
+class AdvisorWindow : public ActionWindow<AdvisorWindowAction> {
 public:
     void Bind(Bindings& bind) override;
 

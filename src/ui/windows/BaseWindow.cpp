@@ -23,6 +23,14 @@ void BaseWindow::PrepareOpening(bool withFadeIn) {
     if (!showFadeIn) animation->Play();  // It may have been about to close.
 }
 
+std::function<void()> BaseWindow::WayBack() {
+    return [self = Ref(this), action = CurrentAction()] {
+        if (!self) return;
+        self->bus->Publish(
+            Navigate(self.Get(), TypeId::OfObject(*self), NavigateAction::Show, action, /*ShowFadeIn=*/false));
+    };
+}
+
 void BaseWindow::FrameInit() {
     Listen<CloseCurrentWindowMessage>([this] {
         if (Navigator::Instance()->CurrentBaseWindow() == this) OnCloseClicked();

@@ -20,12 +20,15 @@ public:
     // By the navigator, before it shows the window.
     virtual void SetWindowAction(const std::shared_ptr<BaseWindowAction>& /*action*/) {}
     void PrepareOpening(bool withFadeIn);
+    // For those that this one leads to: back here, to what it shows now.
+    std::function<void()> WayBack();
 
     virtual void OnCloseClicked();  // The close button, and the back key.
 
     void BindFrame(Bindings& bind) final;
 
 protected:
+    virtual std::shared_ptr<BaseWindowAction> CurrentAction() const { return nullptr; }
     void FrameAwake() final;
     void FrameInit() final;
     void FrameLateInit() final;
@@ -54,6 +57,7 @@ public:
     }
 
 protected:
+    std::shared_ptr<BaseWindowAction> CurrentAction() const override { return WindowAction; }
     std::shared_ptr<Action> WindowAction;  // Null: the window was opened without one.
 };
 

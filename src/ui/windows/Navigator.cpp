@@ -33,6 +33,8 @@ Navigator* Navigator::Instance() { return instance.Get(); }
 bool Navigator::IsWindowOpen() { return instance && instance->currentBaseWindow; }
 bool Navigator::IsOverlayShown() const { return modalOverlay->Shown(); }
 
+std::function<void()> Navigator::WayBack() { return IsWindowOpen() ? instance->currentBaseWindow->WayBack() : nullptr; }
+
 void Navigator::Bind(Bindings& bind) { bind("WindowOverlay", modalOverlay)("Windows", windows); }
 
 void Navigator::OnAwake() {

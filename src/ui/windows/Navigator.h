@@ -18,8 +18,9 @@ public:
     const std::vector<TypeId>& OpenWindows() const { return openWindows; }
     TypeId GetOpenWindowType() const { return openWindows.empty() ? TypeId() : openWindows.front(); }
     bool IsOverlayShown() const;
-    void CloseCurrentWindow();  // As if its close button had been pressed.
-    void TellThatItIsClosed();  // That a button leads to a window which nobody has made yet.
+    static std::function<void()> WayBack();  // To the window that is open now; without one, none.
+    void CloseCurrentWindow();               // As if its close button had been pressed.
+    void TellThatItIsClosed();               // That a button leads to a window which nobody has made yet.
 
     void Bind(Bindings& bind) override;
 
