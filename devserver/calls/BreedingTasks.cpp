@@ -51,10 +51,13 @@ double TimeFor(const JsonObject& species, int64_t young) {
 
 // Those that the player could buy, and of which there may be enough young in time. First those that take long: a prize
 // each few minutes would be worth more than all else in the zoo. Of these the ones that have a home there, then those
-// that the task before didn't name, then those that live in the park.
+// that take no diamonds, then those that the task before didn't name, then those that cost least to begin with.
 std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& difficulty) {
-    constexpr int64_t LongTime = 120;  // Minutes.
+    constexpr int64_t LongTime = 90;  // Minutes.
     const auto most = static_cast<double>(difficulty.Days * 24 * 60);
+    const auto isNamed = [](const JsonList& list, const JsonObject& animal) {
+        return std::ranges::any_of(list, [&](const Json& each) { return each.at("animal_id") == animal.at("id"); });
+    };
     std::vector<const JsonObject*> species;
     for (const Json& each : Table(request.World, "animals")) {
         const int64_t level = Whole(each.at("level"));
@@ -62,9 +65,6 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
         if (level > 0 && level <= Level(request) && isInTime) species.push_back(&each.as_object());
     }
     Shuffle(species);
-    const auto isNamed = [](const JsonList& list, const JsonObject& animal) {
-        return std::ranges::any_of(list, [&](const Json& each) { return each.at("animal_id") == animal.at("id"); });
-    };
     const auto hasHome = [&](const JsonObject& animal) {
         return std::ranges::any_of(List(OwnPark(request), Enclosures.Records), [&](const Json& each) {
             const JsonObject& enclosure = PrototypeOf(request.World, Enclosures, each.as_object());
@@ -72,9 +72,10 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
         });
     };
     std::ranges::stable_sort(species, {}, [&](const JsonObject* each) {
+        const bool livesThere = isNamed(List(OwnPark(request), Animals.Records), *each);
         return std::tuple(Whole(*each, "breeding_duration") < LongTime, !hasHome(*each),
-                          isNamed(List(Task(request), "subTasks"), *each),
-                          !isNamed(List(OwnPark(request), Animals.Records), *each));
+                          livesThere ? 0 : Whole(*each, "diamonds"), isNamed(List(Task(request), "subTasks"), *each),
+                          livesThere ? 0 : Whole(*each, "coins"));
     });
     return species;
 }

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <set>
+
 #include "breeding/tasks/BreedingService.h"
 #include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/ICardManager.h"
@@ -44,7 +47,9 @@ protected:
 TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     StartTask();
     EXPECT_EQ(Tasks().CurrentAmountSum(), 2);
-    EXPECT_EQ(Tasks().CurrentTask()->SubTasks.at(0).CardId, 101) << "Of the park's animals only lions take long.";
+    std::set<int> species;
+    for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) species.insert(each.CardId);
+    EXPECT_EQ(species, (std::set{101, 109})) << "Of the park's animals only lions and tortoises take long.";
     game.Tap("CloseButton");
     game.Expect("BreedingTaskButton/ProgressLabel", "0/2");
     game.Restart();
@@ -81,7 +86,10 @@ TEST_F(BreedingTaskTest, YoungThatCameInTimeCountWheneverThePlayerReturns) {
     game.Server.Visit([](DevServer::World& world) {
         DevServer::JsonObject& player = LastPlayer(world);
         DevServer::JsonObject& task = DevServer::Object(player, "breeding_task");
-        DevServer::List(task, "subTasks").resize(1);
+        DevServer::JsonList& wanted = DevServer::List(task, "subTasks");
+        const auto lions = std::ranges::find(
+            wanted, 1, [](const DevServer::Json& each) { return DevServer::Whole(each.at("animal_id")); });
+        wanted = DevServer::JsonList(1, DevServer::Json(*lions));
         task["ends"] = world.Now() + 600;
         int64_t animal = 3;
         for (DevServer::Json& each : DevServer::List(player, "slots")) {
