@@ -22,10 +22,12 @@ class ShopWindow;
 
 CardPointer CardOfBuilding(BuildingType type) {
     const auto* buildings = Service<IFactoryManager>()->GetFactory<BuildingFactory>();
+    CardPointer first;
     for (const auto& kind : buildings->Templates.GetTemplates()) {
-        if (kind->Type == type) return Service<ICardManager>()->GetCard(kind->CardId);
+        const CardPointer card = kind->Type == type ? Service<ICardManager>()->GetCard(kind->CardId) : nullptr;
+        if (card && (!first || card->Price.MinLevel < first->Price.MinLevel)) first = card;
     }
-    return nullptr;
+    return first;
 }
 
 static void ShowInShop(Object& sender, const CardPointer& card) {

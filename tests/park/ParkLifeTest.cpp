@@ -270,8 +270,9 @@ TEST_F(ParkLifeTest, AWishLeadsToWhatFulfilsIt) {
         }
         return game.ShowsText("A visitor's wish");
     };
-    for (const auto& [need, help] : {std::pair(JobType::Toilets, "toilet"), std::pair(JobType::Wastebins, "wastebin"),
-                                     std::pair(JobType::Food, "icecream_stand")}) {
+    for (const auto& [need, help] :
+         {std::pair(JobType::Toilets, "toilet"), std::pair(JobType::Wastebins, "wastebin"),
+          std::pair(JobType::Food, "icecream_stand"), std::pair(JobType::Souvenirs, "balloon_stand")}) {
         SCOPED_TRACE(help);
         for (const GameEntityPointer& entity : Park().GetEntities()) {
             const auto* agent = entity->GetModule<AgentModule>();
@@ -281,9 +282,8 @@ TEST_F(ParkLifeTest, AWishLeadsToWhatFulfilsIt) {
         game.Wait(3);  // Until all show it.
         game.Until("a wish", askForWish);
         game.TapText("To the shop");
-        game.UntilShown("ShopWindow");
-        game.Wait(1);
-        EXPECT_TRUE(game.ShowsText(game.Service<ICardManager>().GetCardByName(help)->Translation()));
+        game.Expect("CardSelection/Title", game.Service<ICardManager>().GetCardByName(help)->Translation());
+        game.UntilGone("StandardNotification");
         game.Press(Engine::Key::Escape);
         game.UntilGone("ShopWindow");
     }

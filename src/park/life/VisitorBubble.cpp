@@ -1,5 +1,6 @@
 #include "park/life/VisitorBubble.h"
 
+#include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
@@ -24,23 +25,24 @@ namespace {
 struct Wish {
     const char* Icon;
     const char* Text;
-    CardFilter Filter;  // What would help.
+    BuildingType Building = BuildingType::None;  // What would help: this,
+    CardFilter Filter = {};                      // or any of these.
 };
 
 Wish WishFor(JobType need) {
     switch (need) {
         case JobType::Decorations:
-            return {"need_deco", "visitor_wish_deco_content", CardFilter(CardType::Decoration, 2)};
+            return {"need_deco", "visitor_wish_deco_content", {}, CardFilter(CardType::Decoration, 2)};
         case JobType::Enclosures:
-            return {"need_animals", "visitor_wish_animal_content", CardFilter(CardType::Animal)};
+            return {"need_animals", "visitor_wish_animal_content", {}, CardFilter(CardType::Animal)};
         case JobType::Souvenirs:
-            return {"need_souvenir", "visitor_wish_souveniers_content", CardFilter(CardType::Building, 1)};
+            return {"need_souvenir", "visitor_wish_souveniers_content", BuildingType::Souvenir};
         case JobType::Toilets:
-            return {"need_toilette", "visitor_wish_toilets_content", CardFilter(CardType::Building, 4)};
+            return {"need_toilette", "visitor_wish_toilets_content", BuildingType::Toilet};
         case JobType::Wastebins:
-            return {"need_trash", "visitor_wish_wastebins_content", CardFilter(CardType::Building, 4)};
+            return {"need_trash", "visitor_wish_wastebins_content", BuildingType::Trash};
         default:
-            return {"need_food", "visitor_wish_food_content", CardFilter(CardType::Building, 1)};
+            return {"need_food", "visitor_wish_food_content", BuildingType::Food};
     }
 }
 
@@ -88,8 +90,10 @@ void VisitorBubble::Show(std::optional<JobType> need) {
 
 void VisitorBubble::TellWish() {
     const Wish wish = WishFor(*shown);
-    const auto goShopping = [filter = wish.Filter](INotification& popup) {
-        const auto action = std::make_shared<ShopWindowAction>(filter);
+    const auto goShopping = [wish](INotification& popup) {
+        const CardPointer building = CardOfBuilding(wish.Building);
+        const auto action =
+            building ? std::make_shared<ShopWindowAction>(building) : std::make_shared<ShopWindowAction>(wish.Filter);
         auto* sender = dynamic_cast<Object*>(&popup);
         Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, action));
     };
