@@ -62,6 +62,21 @@ TEST_F(ContextMenuTest, ShowsWhichObjectItIsAbout) {
     EXPECT_THAT(marked(), testing::IsEmpty());
 }
 
+TEST_F(ContextMenuTest, OpensWhereverAnEnclosureIsTapped) {
+    Start([](JsonObject& park, DevServer::World&) {
+        for (const char* inside : {"animals", "decorations"}) park.at(inside).as_array().clear();
+    });
+    auto& menu = game.Get<ContextMenuBase>("ContextMenuBase");
+    const Engine::Camera& eye = *Engine::Camera::Watching(Engine::Layer::Park);
+    for (const Cell cell : First<EnclosureContainerModule>(GameEntityType::Enclosures).GetInnerCells()) {
+        game.Service<IMessageBus>().Publish(FocusMessage(&menu, cell));
+        game.Step();
+        game.TapAt(eye.WorldToScreen(cell.ToVector3() + Engine::Vector3{0.5F, 0, -0.5F}));
+        EXPECT_TRUE(menu.IsOpen()) << cell.ToString();
+        menu.Hide();
+    }
+}
+
 // A task leads to an enclosure and closes its window. News that come next must not appear below the menu.
 TEST_F(ContextMenuTest, TheBackKeyClosesIt) {
     Start();

@@ -266,18 +266,18 @@ static bool IsSelectable(const GameEntity& entity) {
            (!provider || provider->IsServerKnown());
 }
 
-static bool IsClickable(const GameEntity& entity, Cell cell) {
-    const auto* area = entity.GetModule<IConstrainedClickArea>();
-    return IsSelectable(entity) && (!area || area->IsClickableCell(cell));
-}
-
-// What the finger sees, or else what the cell belongs to: the floor of an enclosure is no picture.
+// What the finger sees, or else what the cell belongs to: the floor of an enclosure is no picture, and who stands on it
+// comes first.
 GameEntityPointer ParkInputComponent::FindSelected(const IEntityManager::Entities& underFinger, Cell cell) const {
     const auto seen = std::ranges::find_if(underFinger, [](const auto& entity) { return IsSelectable(*entity); });
     if (seen != underFinger.end()) return *seen;
-    const IEntityManager::Entities around =
+    IEntityManager::Entities around =
         park ? park->GetLayerEntitiesAt(cell, RenderLayer::GameObject) : IEntityManager::Entities{};
-    const auto found = std::ranges::find_if(around, [cell](const auto& entity) { return IsClickable(*entity, cell); });
+    std::ranges::stable_partition(around, [cell](const GameEntityPointer& entity) {
+        const auto* area = entity->GetModule<IConstrainedClickArea>();
+        return !area || area->IsClickableCell(cell);
+    });
+    const auto found = std::ranges::find_if(around, [](const auto& entity) { return IsSelectable(*entity); });
     return found == around.end() ? nullptr : *found;
 }
 
