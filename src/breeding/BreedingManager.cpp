@@ -182,7 +182,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->ShowFireworks = success;
     if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
-    if (baby) births[baby->Id] = news.Id;
+    if (baby) births.emplace(baby->Id, news.Id);
     data->Picture = [shown = baby ? baby : card](Image& image) { CardImage::Show(image, shown); };
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
     return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};

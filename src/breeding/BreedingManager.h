@@ -60,8 +60,8 @@ private:
     IStatistics* statistics;
     IBackendNotificationManager* notifications;
     std::vector<BreedingSlotModel> models;
-    std::map<int, int> births;  // News of them that wait, by the card of the baby.
-    bool isAwaited = false;     // The player has paid for the end of a breeding, and waits for the news of it.
+    std::multimap<int, int> births;  // News of them that wait, by the card of the baby.
+    bool isAwaited = false;          // The player has paid for the end of a breeding, and waits for the news of it.
 };
 
 }  // namespace Verantis::Pavilo

@@ -128,24 +128,28 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     EXPECT_EQ(game.Service<IStatistics>().GetActionAmount(AnimalActions::Bred, Lion), 1);
 }
 
-TEST_F(BreedingTest, NobodyHearsOfABabyThatLivesThereAlready) {
+TEST_F(BreedingTest, NobodyHearsOfBabiesThatLiveThereAlready) {
     const CardPointer lion = game.Service<ICardManager>().GetCardByName("lion");
     const CardPointer baby = game.Service<ICardManager>().GetCardByName("lion_baby");
-    const auto hear = [&] {
-        TellPlayer(game.Server, DevServer::NotificationType::BreedingFinished,
-                   {{"breeding_card", lion->Id}, {"success", true}});
+    const auto hear = [&](int births) {
+        for (int birth = 0; birth < births; ++birth) {
+            TellPlayer(game.Server, DevServer::NotificationType::BreedingFinished,
+                       {{"breeding_card", lion->Id}, {"success", true}});
+        }
         game.TapAt({600, 400});  // Who is busy hears no news.
         game.Service<IBackendNotificationManager>().RefreshNotifications();
-        game.Wait(2);
-        EXPECT_FALSE(game.Shows("BreedingFinishedNotification"));
+        game.Wait(1);
+        EXPECT_FALSE(game.Shows("PopupOverlay"));
     };
-    hear();
+    hear(2);
     const auto& park = *game.Service<IInstanceManager>().Own().EntityManager;
     const GameEntityPointer animal = park.GetEntitiesOfType(GameEntityType::Animals).front();
-    game.Service<IMessageBus>().Publish(GameEntityBuiltMessage(animal.get(), animal, baby, true));
+    for (int place = 0; place < 2; ++place) {
+        game.Service<IMessageBus>().Publish(GameEntityBuiltMessage(animal.get(), animal, baby, true));
+    }
     game.Wait(5);
-    EXPECT_FALSE(game.Shows("BreedingFinishedNotification"));
-    hear();
+    EXPECT_FALSE(game.Shows("PopupOverlay"));
+    hear(1);
     game.UntilShown("BreedingFinishedNotification");
 }
 

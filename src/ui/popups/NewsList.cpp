@@ -69,6 +69,13 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, ButtonsFor(list->News)));
 }
 
+bool ForgetNews(const ShowPopupMessage& popup, int id) {
+    auto* list = dynamic_cast<NewsListData*>(popup.Config.Data.get());
+    if (!list) return popup.Id == id;
+    std::erase_if(list->News, [id](const NotificationConfig& news) { return Need(ShortNews(news)).Id == id; });
+    return list->News.empty();
+}
+
 PopupPriority PriorityOfNews(TypeId window, PopupPriority elsewhere) {
     const Navigator* navigator = Navigator::Instance();
     const bool isThere = navigator && Contains(navigator->OpenWindows(), window);

@@ -17,6 +17,9 @@ using SameNews = std::vector<NotificationConfig>;
 // What came while the player was away makes one popup: the news that can be said in short. Others keep theirs.
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups);
 
+// The player has learned of it elsewhere. True: this popup has nothing else to tell.
+bool ForgetNews(const ShowPopupMessage& popup, int id);
+
 // A picture, what it says, and how often.
 class NewsEntry : public ViewModelBehavior {
 public:

@@ -56,9 +56,11 @@ void PopupManager::OnAwake() {
     instance = this;
     bus->Subscribe<ShowPopupMessage>(this, &PopupManager::Request);
     bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
-        const auto tells = [&](const ShowPopupMessage& request) { return news.Id != 0 && request.Id == news.Id; };
+        const auto tells = [&](const ShowPopupMessage& request) {
+            return news.Id != 0 && ForgetNews(request, news.Id);
+        };
         const bool isWaiting = std::erase_if(queue, tells) > 0;
-        const bool isAboutToAppear = active && tells(active->Request) && !modalOverlay->Shown();
+        const bool isAboutToAppear = active && !modalOverlay->Shown() && tells(active->Request);
         if (isWaiting || isAboutToAppear) knownIds.erase(news.Id);  // Nobody has seen it: it may come again.
         if (!isAboutToAppear) return;
         StopTasks("Show");
