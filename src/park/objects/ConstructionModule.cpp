@@ -8,11 +8,14 @@
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
 #include "park/model/ExecutionBatchManager.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/ObjectModules.h"
+#include "park/model/ParkManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
+#include "park/view/InputManager.h"
 #include "park/view/effects/FloatingTexts.h"
 #include "park/view/menu/ContextMenuBase.h"
 
@@ -24,14 +27,23 @@ public:
     ConstructionTime(std::shared_ptr<VOBuilding> data, GameEntity& building)
         : data(std::move(data)), building(&building) {}
     std::string Text() override {
-        return DateUtils::TimeSpanString(data->CompletionTime ? std::max(0.0, data->CompletionTime->Remaining()) : 0,
-                                         true);
+        const double left = data->CompletionTime ? std::max(0.0, data->CompletionTime->Remaining()) : 0;
+        const std::string time = DateUtils::TimeSpanString(left, true);
+        return ExplainsHammer() ? Loca::Get("building_tap_hammer", {{"time", time}}) : time;
     }
     Pavilo::Cell Cell() const override { return building->Spatial->Anchor(); }  // Also while the player holds it.
     std::string Icon() const override { return "sanduhr"; }
     std::optional<int> FontSize() const override { return 26; }
 
 private:
+    // Until the player has used one.
+    bool ExplainsHammer() const {
+        const Service<IInstanceManager> parks;
+        const bool isSeen = data->MayAccelerate() && parks->IsOwn() && Service<InputManager>()->IsDefaultInputMode();
+        return isSeen && Service<IStatistics>()->GetStatValue(StatisticTypes::AcceleratedBuildings) == 0 &&
+               parks->Own().Park->GetAllBuildingsUnderConstruction().size() == 1;
+    }
+
     std::shared_ptr<VOBuilding> data;
     Ref<GameEntity> building;  // Its end is that of the text.
 };
@@ -90,9 +102,10 @@ void ConstructionModule::CommitPinAction(const std::string& pin) {
     data->CompletionTime->Add(-VOBuilding::AccelerationBonus);
     if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound(Sounds::AccelerateBuilding);
     if (auto* pins = Owner->GetModule<PinModule>()) pins->HidePin(Pin);
+    UpdateSimulation();
+    if (!data->UnderConstruction()) return;  // It has said so.
     Service<IMessageBus>()->Publish(ShowScrollingMessageMessage(this, "pin_action_scrollingmessage_accelerate_build",
                                                                 Color{1, 1, 1, 1}, Owner->Spatial->Anchor()));
-    UpdateSimulation();
 }
 
 // The back end knows better how long it takes.

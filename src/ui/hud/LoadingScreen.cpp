@@ -112,8 +112,10 @@ void LoadingScreen::OnFrame(float gameSeconds) {
 
 void Speechbubble::Bind(Bindings& bind) { bind("Text", text)("Bubble", bubble); }
 
+// Newcomers learn first what a desktop doesn't show.
 void Speechbubble::Init() {
-    allTips.clear();
+    const bool isNewcomer = !StoredLogin::Read() && Application::Current().Device.Kind != DeviceKind::Phone;
+    allTips = isNewcomer ? std::vector<std::string>{"loading_screen_tipp_wheel"} : std::vector<std::string>();
     Start(Rotate());
 }
 
