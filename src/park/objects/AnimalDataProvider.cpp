@@ -51,17 +51,25 @@ std::string AnimalDataProvider::DefaultSound() const { return Replace(GameObject
 void AnimalDataProvider::SetTempGender(AnimalGender gender) {
     if (Gender() != AnimalGender::None) return;
     Data().Gender = gender;
-    ShowGender();
+    ShowGender(gender);
+}
+
+void AnimalDataProvider::PreviewGender() {
+    if (Gender() != AnimalGender::None) return;
+    for (const GameEntityPointer& other :
+         Owner->EntityManager().GetNonGroundEntitiesAt(Owner->Spatial->Anchor(), true)) {
+        if (const auto* home = other->GetModule<EnclosureContainerModule>()) ShowGender(home->NextGender(*Owner));
+    }
 }
 
 void AnimalDataProvider::UpdateData(const Json& record) {
     ResidentDataProvider::UpdateData(record);
-    ShowGender();
+    ShowGender(Gender());
     HideMetNeeds();
 }
 
-void AnimalDataProvider::ShowGender() {
-    if (Owner) Owner->SetLook(Gender() == AnimalGender::Female ? "female" : "male");
+void AnimalDataProvider::ShowGender(AnimalGender gender) {
+    if (Owner) Owner->SetLook(gender == AnimalGender::Female ? "female" : "male");
 }
 
 const VOAnimalsTemplate& AnimalDataProvider::Species() const {

@@ -38,6 +38,7 @@ public:
     AnimalGender GetGender() const override { return Gender(); }
     // Until the back end has said which it is.
     void SetTempGender(AnimalGender gender);
+    void PreviewGender();  // In the player's hand: it looks as it will in the enclosure below it.
     void UpdateData(const Json& record) override;
 
     // A baby is of its parents' species.
@@ -76,7 +77,7 @@ protected:
     virtual void ShowGain(Cell place, int amount, const ExecutionBatch::Unanswered& action);  // Of experience.
 
 private:
-    void ShowGender();
+    void ShowGender(AnimalGender gender);
     void ShowNeedPins();
     void HideMetNeeds();
     float AverageNeed() const;

@@ -29,12 +29,6 @@ int SpaceOf(const std::vector<AnimalDataProvider*>& animals) {
     });
 }
 
-// Males and females come in turns.
-AnimalGender NextGender(const std::vector<AnimalDataProvider*>& others) {
-    const auto males = std::ranges::count(others, AnimalGender::Male, &AnimalDataProvider::Gender);
-    return 2 * males < static_cast<ptrdiff_t>(others.size()) ? AnimalGender::Male : AnimalGender::Female;
-}
-
 void Refuse(InvalidCells& result, const NotPlacableReason& reason, const CellSet& cells) {
     result.Reasons.push_back(&reason);
     for (const Cell cell : cells) {
@@ -76,7 +70,13 @@ void EnclosureContainerModule::RegisterContainedEntity(GameEntity& entity) {
     std::erase_if(contained, [](const auto& known) { return !known; });
     contained.emplace_back(&entity);
     for (auto* resident : entity.GetModules<IEnclosureObjectModule>()) resident->SetEnclosureEntity(Owner);
-    if (auto* animal = entity.GetModule<AnimalDataProvider>()) animal->SetTempGender(NextGender(OtherAnimals(entity)));
+    if (auto* animal = entity.GetModule<AnimalDataProvider>()) animal->SetTempGender(NextGender(entity));
+}
+
+AnimalGender EnclosureContainerModule::NextGender(const GameEntity& newcomer) const {
+    const auto others = OtherAnimals(newcomer);
+    const auto males = std::ranges::count(others, AnimalGender::Male, &AnimalDataProvider::Gender);
+    return 2 * males < static_cast<ptrdiff_t>(others.size()) ? AnimalGender::Male : AnimalGender::Female;
 }
 
 bool EnclosureContainerModule::UnregisterContainedEntity(GameEntity& entity) {

@@ -43,8 +43,9 @@ public:
     int GetGrownAnimalsCount() const;
     bool HasBaby() const;
     bool IsCoupleAvailable() const;
-    std::string GetAnimalType() const;  // The species; empty without animals.
-    int RoomForMoreAnimals() const;     // Grown ones of the species that lives here.
+    AnimalGender NextGender(const GameEntity& newcomer) const;  // Males and females come in turns.
+    std::string GetAnimalType() const;                          // The species; empty without animals.
+    int RoomForMoreAnimals() const;                             // Grown ones of the species that lives here.
 
     bool IsValidEnclosure() const;  // The back end knows it.
     CellSet GetInnerCells() const;  // Of the park.

@@ -135,7 +135,7 @@ void EnclosureExtensionPlacementInputMode::ShowAt(Cell cell) {
     } else {
         ShowPreview();
     }
-    ShowCells(piece.Cells(), CanConfirm());
+    ShowCells(piece.Cells(), CanConfirm(), enclosure ? enclosure.get() : preview.get());
 }
 
 bool EnclosureExtensionPlacementInputMode::CanConfirm() const {

@@ -11,6 +11,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/effects/FloatingTexts.h"
@@ -61,8 +62,9 @@ void MoveEntityInputMode::PostStart() {
 }
 
 void MoveEntityInputMode::Renew() {
+    if (auto* animal = entity->GetModule<AnimalDataProvider>()) animal->PreviewGender();
     invalid = Need(entity->GetModule<IPlacableModule>()).GetInvalidCells();
-    ShowCells(OccupiedCells().Cells(), CanConfirm());
+    ShowCells(OccupiedCells().Cells(), CanConfirm(), entity.get());
 }
 
 void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReason* only) {

@@ -52,7 +52,11 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
-        if (entity->HasModule<EnclosureContainerModule>()) homes.Merge(entity->Spatial->OccupiedCells());
+        if (!entity->HasModule<EnclosureContainerModule>()) continue;
+        homes.Merge(entity->Spatial->OccupiedCells());
+        for (const Cell place : PlacesForPiece(entity->Spatial->OccupiedCells())) {
+            roomOfHomes.Merge({place.X, place.Y, PieceSize, PieceSize});
+        }
     }
 }
 
@@ -68,7 +72,8 @@ float Outlook::Detour(const CellSet& cells) const {
     float detour = 0;
     if (IsHidden(cells) || HidesAnimals(cells)) detour += 8;
     if (!IsBesidePath(cells)) detour += isVisited ? 16 : 4;
-    if (grows && !HasRoomToGrow(cells)) detour += 8;
+    if (grows && !HasRoomToGrow(cells)) detour += 12;
+    if (cells.Intersects(roomOfHomes)) detour += 4;
     return detour;
 }
 

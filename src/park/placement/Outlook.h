@@ -7,7 +7,8 @@ namespace Verantis::Pavilo {
 
 struct Instance;
 
-// How well something new would stand at a place of the park: in view, beside a path, and with room to grow.
+// How well something new would stand at a place of the park: in view, beside a path, and with room for enclosures to
+// grow.
 class Outlook {
 public:
     Outlook(const Instance& park, const GameEntity& subject);
@@ -28,6 +29,7 @@ private:
     const bool isTall;
     CellSet tall;
     CellSet homes;
+    CellSet roomOfHomes;  // To grow by one more piece.
 };
 
 }  // namespace Verantis::Pavilo

@@ -40,6 +40,10 @@ struct ShowValidCellsMessage : MessageBase {
 struct ShowInvalidCellsMessage : MessageBase {
     std::vector<Cell> Cells = {};
 };
+// These are in the way.
+struct ShowObstaclesMessage : MessageBase {
+    std::vector<GameEntityPointer> Entities = {};
+};
 // Four arrows around the cells, which move them by one.
 struct ShowMoveArrowsMessage : MessageBase {
     std::vector<Cell> Cells = {};

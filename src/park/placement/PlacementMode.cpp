@@ -10,6 +10,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/objects/Hosting.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/windows/Navigator.h"
@@ -80,7 +81,25 @@ void PlacementMode::PlaceFollower(Cell lookAt) {
 
 // --- What the player sees
 
-void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid) {
+// Who lives in enclosures and houses only minds who is there, too.
+static std::vector<GameEntityPointer> ObstaclesAt(const std::vector<Cell>& cells, const GameEntity* subject) {
+    const bool livesInside = subject && subject->HasModule<IEnclosureObjectModule>();
+    std::vector<GameEntityPointer> obstacles;
+    for (const Cell cell : cells) {
+        for (const GameEntityPointer& other :
+             Service<IInstanceManager>()->Own().EntityManager->GetNonGroundEntitiesAt(cell, true)) {
+            const auto* resident = other->GetModule<IEnclosureObjectModule>();
+            const bool isInSubject = subject && resident && resident->EnclosureEntity() == subject;
+            if (other.get() == subject || isInSubject || (livesInside && !resident)) continue;
+            obstacles.push_back(other);
+        }
+    }
+    return obstacles;
+}
+
+void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject) {
+    const auto obstacles = valid ? std::vector<GameEntityPointer>() : ObstaclesAt(cells, subject);
+    bus.Publish(ShowObstaclesMessage(this, obstacles));
     bus.Publish(ShowValidCellsMessage(this, valid ? cells : std::vector<Cell>()));
     bus.Publish(ShowInvalidCellsMessage(this, valid ? std::vector<Cell>() : cells));
     bus.Publish(ShowMoveArrowsMessage(this, cells));

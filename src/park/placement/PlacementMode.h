@@ -44,7 +44,8 @@ protected:
     bool MayFollowUp(const VOCard& card) const;
     void PlaceFollower(Cell lookAt);
 
-    void ShowCells(const std::vector<Cell>& cells, bool valid);
+    // Of what is placed, which may be null: what else is there is in its way.
+    void ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject = nullptr);
     void ShowGrid();
     void ClearOverlays();
 

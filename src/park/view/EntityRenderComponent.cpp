@@ -11,6 +11,7 @@
 #include "park/model/ObjectModules.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/placement/PlacementMessages.h"
 #include "park/view/GameEntityEditorComponent.h"
 #include "park/view/VisualElementComponent.h"
 #include "park/view/animation/AnimationRepository.h"
@@ -58,6 +59,7 @@ void EntityRenderComponent::OnCreated() {
         IsSeenHere(*message.Entity) ? RecreateVisuals(*message.Entity) : EntityRemoved(message.Entity);
     });
     bus.Subscribe<HighlightEntityMessage>(this, [this](const auto& message) { Highlight(message.Entity); });
+    bus.Subscribe<ShowObstaclesMessage>(this, [this](const auto& message) { MarkObstacles(message.Entities); });
     bus.Subscribe<ComponentEditedMessage>(this, [this](const ComponentEditedMessage& message) {
         for (const auto& [entity, component] : shown) {
             if (Uses(*entity, message.Component)) RecreateVisuals(*entity);
@@ -137,6 +139,18 @@ void EntityRenderComponent::Highlight(const GameEntityPointer& entity) {
         for (VisualElementComponent* visual : component->Visuals()) visual->Halo = changed == entity ? HaloWidth : 0;
     }
     highlighted = entity;
+}
+
+void EntityRenderComponent::MarkObstacles(const std::vector<GameEntityPointer>& entities) {
+    const auto mark = [this](const std::vector<GameEntityPointer>& marked, bool isObstacle) {
+        for (const GameEntityPointer& entity : marked) {
+            const GameEntityComponent* component = Find(*entity);
+            if (!component) continue;
+            for (VisualElementComponent* visual : component->Visuals()) visual->SetObstacle(isObstacle);
+        }
+    };
+    mark(std::exchange(obstacles, entities), false);
+    mark(obstacles, true);
 }
 
 void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {

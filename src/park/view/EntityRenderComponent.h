@@ -58,11 +58,13 @@ private:
     static bool IsSeenHere(const GameEntity& entity);
     void CreateVisuals(GameEntityComponent& shownEntity);
     void Highlight(const GameEntityPointer& entity);
+    void MarkObstacles(const std::vector<GameEntityPointer>& entities);
 
     const std::string layer;
     GameComponentRepository* components = nullptr;
     std::deque<GameEntityPointer> toAdd;
     std::weak_ptr<GameEntity> highlighted;
+    std::vector<GameEntityPointer> obstacles;
     std::unordered_map<const GameEntity*, GameEntityComponent*> shown;  // They live below this component's object.
 };
 

@@ -31,6 +31,11 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
     ShowPicture(piece);
 }
 
+void VisualElementComponent::SetObstacle(bool value) {
+    constexpr Color Red{1, 0.45F, 0.4F, 1};
+    Tint = value ? element->Tint * Red : element->Tint;
+}
+
 void VisualElementComponent::ShowPicture(const VisualPiece& piece) {
     SetSprite(nullptr);
     const std::string& name = piece.SpriteName;
