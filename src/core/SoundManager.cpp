@@ -32,11 +32,11 @@ bool SwitchedOn(const char* key) { return Application::Current().GetSettings().N
 
 // In the pauses between them one hears the park.
 Task PlayInTurn(AudioSource& music) {
-    constexpr float FadeSeconds = 2;
     constexpr double Pause = 20;
+    float fadeSeconds = 2;  // Only where the game begins with it.
     for (size_t piece = 0;; piece = (piece + 1) % Pieces.size()) {
         music.Clip = Application::Current().GetLibrary().FindSound(Pieces[piece]);
-        music.Play(FadeSeconds);
+        music.Play(std::exchange(fadeSeconds, 0));
         co_await Seconds((music.Clip ? music.Clip->Seconds() : 0) + Pause);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/Services.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardContent.h"
 #include "ui/windows/Navigate.h"
@@ -26,6 +27,7 @@ void BannerNotification::ProcessData(INotificationData& data) {
     StopTasks("TakeTaps");
     After(
         Moment, [this] { board->HitBox = true; }, "TakeTaps");
+    PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     content->SetText(data.Content);
     values->DestroyChildren();
