@@ -41,11 +41,10 @@ Task PlayInTurn(AudioSource& music) {
     }
 }
 
-// What is heard often is never quite the same. Bells and jingles keep to the notes of the music: the till's fourth may
-// begin on D, E or G.
+// What is heard often is never quite the same. Bells and jingles keep to their notes: the till's may begin on D or A.
 float PitchFor(const std::string& sound) {
     static Random random{1};  // The game's own dice are for what counts.
-    constexpr std::array TillSteps{0, 2, 5};
+    constexpr std::array TillSteps{0, -5};
     constexpr std::array Tuned{Sounds::CardTurn, Sounds::Success, "magician_sound"};
     const float semitones = sound == Sounds::CollectMoney ? static_cast<float>(random.Pick(TillSteps))
                             : Contains(Tuned, sound)      ? 0
