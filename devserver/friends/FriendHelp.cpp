@@ -159,9 +159,6 @@ JsonList ChooseCards(Request& request, const char* rarity) {
 void GiveStarCards(Request& request) {
     static constexpr const char* Rarities[] = {"common", "uncommon", "rare"};
     JsonObject& state = request.State();
-    const int64_t day = Today(request.World);
-    if (Whole(state, "star_day") == day) return;
-    state["star_day"] = day;
     const int64_t given = Whole(state, "star_cards");
     if (Number(state, "stars") < static_cast<double>((given + 1) * StarsToACard)) return;
     state["star_cards"] = given + 1;
@@ -170,7 +167,7 @@ void GiveStarCards(Request& request) {
     Notify(request.World, request.Player(), NotificationType::FriendCardSelection, JsonObject{{"cards", cards}});
 }
 
-const DueNews knownMorning([](Request& request) {
+const DueNews knownStars([](Request& request) {
     TellOfHelp(request);
     GiveStarCards(request);
 });
