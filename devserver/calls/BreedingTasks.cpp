@@ -103,6 +103,9 @@ JsonList PrizesOf(Request& request, const std::string& rarity) {
         if (Text(whole, "type") != "animal" || CanBeHoused(request, whole)) prizes.push_back(part.at("name"));
     }
     Shuffle(prizes);
+    std::ranges::stable_partition(prizes, [before = List(Task(request), "rewardCards")](const Json& prize) {
+        return std::ranges::find(before, prize) == before.end();
+    });
     prizes.resize(std::min(prizes.size(), Most));
     return prizes;
 }
@@ -230,7 +233,7 @@ JsonObject TakeReward(Request& request) {
     if (card == 0) return BreedingTaskAnswer(request);
     AddCards(request, card, Whole(*FindCard(request.World, card), "parts"));
     GrantExperience(request, Whole(task, "reward_xp"));
-    Task(request).clear();
+    Task(request) = {{"subTasks", task.at("subTasks")}, {"rewardCards", task.at("rewardCards")}};  // The next differs.
     return {{"id", 0}, {"receivedRewardCardId", card}};
 }
 

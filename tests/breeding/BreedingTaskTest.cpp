@@ -77,6 +77,8 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.Restart();
     EXPECT_EQ(Parts(prize), before + 3);
     game.Until("a new choice", [&] { return Tasks().CurrentTaskState() == ChooseTask; });
+    StartTask();
+    for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) EXPECT_FALSE(species.contains(each.CardId));
 }
 
 // The lions are second in the station, and the answer about the first pair takes its time.
