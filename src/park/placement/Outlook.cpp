@@ -74,11 +74,19 @@ float Outlook::Detour(const CellSet& cells) const {
     if (!IsBesidePath(cells)) detour += isVisited ? 16 : 4;
     if (grows && !HasRoomToGrow(cells)) detour += 12;
     if (cells.Intersects(roomOfHomes)) detour += 4;
+    if (isTall && !isVisited && IsInThicket(cells)) detour += 4;
     return detour;
 }
 
 bool Outlook::IsBesidePath(const CellSet& cells) const {
     return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
+}
+
+bool Outlook::IsInThicket(const CellSet& cells) const {
+    constexpr int Air = 2;  // Cells between two trees.
+    return std::ranges::any_of(cells, [this](Cell cell) {
+        return tall.Intersects({cell.X - Air, cell.Y - Air, 2 * Air + 1, 2 * Air + 1});
+    });
 }
 
 bool Outlook::HasRoomToGrow(const CellSet& enclosure) const {

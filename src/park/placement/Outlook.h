@@ -22,6 +22,7 @@ public:
 
 private:
     bool IsBesidePath(const CellSet& cells) const;
+    bool IsInThicket(const CellSet& cells) const;
 
     const Instance& park;
     const bool grows;
