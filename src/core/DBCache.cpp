@@ -151,7 +151,7 @@ void DBCache::RemoveFile(Table table, const std::string& url) {
 
 std::optional<std::string> DBCache::TakeEarlierFile(Table table, Content kind, const std::string& url) {
     const fs::path file = EarlierPath(table) / FileOf(table, url).filename();
-    const auto content = Read(file, EnumName(kind));
+    std::optional<std::string> content = Read(file, EnumName(kind));
     std::error_code ignored;
     fs::remove(file, ignored);
     return content;
