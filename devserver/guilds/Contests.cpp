@@ -79,7 +79,7 @@ std::vector<Entry> Ranking(World& world, int64_t contest) {
     return ranking;
 }
 
-// Whoever comes later would take part for the prize only.
+// Whoever comes later would take part for the prize only, and has never heard of the race.
 bool WasThere(const Json& member, const Contest& contest) { return Whole(member.at("joined")) < contest.Begins; }
 
 Json CardName(World& world, int64_t card) { return {{"text", Text(*FindCard(world, card), "name") + "_name"}}; }
@@ -88,15 +88,14 @@ void GivePrizes(World& world, const Contest& contest) {
     const std::vector<Entry> ranking = Ranking(world, contest.Id);
     for (size_t place = 0; place < ranking.size(); ++place) {
         Guild guild = ranking[place].Guild.At(contest.Ends);
-        const int64_t prizeOfGuild = PrizeOf(place, ranking[place].Score);
-        if (prizeOfGuild > 0) {
-            guild.Log("contest_reward",
-                      {{"reward_amount", prizeOfGuild}, {"reward_card", CardName(world, contest.Reward)}});
+        const int64_t prize = PrizeOf(place, ranking[place].Score);
+        if (prize > 0) {
+            guild.Log("contest_reward", {{"reward_amount", prize}, {"reward_card", CardName(world, contest.Reward)}});
         }
         for (const Json& member : guild.Read().at("members").as_array()) {
             const int64_t player = Whole(member.at("id"));
-            if (RankNumber(Text(member.at("rank"))) == 0 || FindNeighbour(world, player)) continue;
-            const int64_t prize = WasThere(member, contest) ? prizeOfGuild : 0;
+            const bool isMember = RankNumber(Text(member.at("rank"))) > 0;
+            if (!isMember || !WasThere(member, contest) || FindNeighbour(world, player)) continue;
             if (prize > 0) AddCards(world, player, contest.Reward, prize);
             Notify(world, player, NotificationType::GuildContestEnded,
                    JsonObject{{"reward", prize > 0},

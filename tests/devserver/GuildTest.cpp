@@ -270,6 +270,8 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
         EXPECT_EQ(std::ranges::count_if(news.as_array(), isPrize), 1);
         EXPECT_EQ(ben.Count(prize), before + 5);
         EXPECT_EQ(eve.Count(prize), beforeOfEve) << "she came when the race had begun";
+        const Json newsOfEve = eve.Call("user", "getNotifications");
+        EXPECT_TRUE(std::ranges::none_of(newsOfEve.as_array(), isPrize));
     }
 }
 
