@@ -8,6 +8,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
+#include "park/model/ParkManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
@@ -63,6 +64,7 @@ void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
         lastOne = other;  // Whoever looks at it wants that to be larger.
         if (FindPlaceBeside(*other, middleOfView)) return;
         ShowReason();
+        if (ShowWhatToMove(*other, middleOfView)) return;
         if (!FindPlace(middleOfView)) FindPlaceBeside(*other, middleOfView);
         return;
     }
@@ -79,12 +81,35 @@ bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
     return std::ranges::any_of(enclosures, [&](const auto& other) { return FindPlaceBeside(*other, from); });
 }
 
-// On the nearest side that is free. False: none is, and the piece shows it on the nearest one.
-bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& other, Cell from) {
+// The nearest first.
+std::vector<Cell> EnclosureExtensionPlacementInputMode::PlacesBeside(const GameEntity& other, Cell from) {
     Detach();
     std::vector<Cell> places = PlacesForPiece(other.Spatial->OccupiedCells());
     const Cell corner = from - Cell{PieceSize / 2, PieceSize / 2};
     std::ranges::stable_sort(places, {}, [corner](Cell place) { return corner.DistanceSquared(place); });
+    return places;
+}
+
+// On one side there may be only plants and the like. False: there is none like that.
+bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(const GameEntity& other, Cell from) {
+    const std::vector<Cell> places = PlacesBeside(other, from);
+    const Instance& park = OwnPark();
+    const auto found = std::ranges::find_if(places, [&](Cell place) {
+        return std::ranges::all_of(PieceAt(place), [&](Cell cell) {
+            return park.Park->ParkData().Area().Contains(cell) && !park.Paths->IsBlocked(cell) &&
+                   std::ranges::all_of(park.EntityManager->GetNonGroundEntitiesAt(cell, true), [](const auto& entity) {
+                       return IsOfType(*entity, GameEntityType::Decorations);
+                   });
+        });
+    });
+    if (found == places.end()) return false;
+    ShowAt(*found);
+    return true;
+}
+
+// On the nearest side that is free. False: none is, and the piece shows it on the nearest one.
+bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& other, Cell from) {
+    const std::vector<Cell> places = PlacesBeside(other, from);
     const auto isFree = [&](Cell place) {
         ShowAt(place);
         return CanConfirm() && enclosure.get() == &other;

@@ -39,7 +39,9 @@ protected:
 private:
     void ShowAt(Cell cell);
     bool FindPlace(Cell from);
+    std::vector<Cell> PlacesBeside(const GameEntity& other, Cell from);
     bool FindPlaceBeside(const GameEntity& other, Cell from);
+    bool ShowWhatToMove(const GameEntity& other, Cell from);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();
     void AttachTo(const GameEntityPointer& enclosure);

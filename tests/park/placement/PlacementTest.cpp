@@ -290,25 +290,31 @@ TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
 
 TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "enc_savanna_attachment", "enc_ice_small"});
+        Give(player, {"enc_savanna_small", "enc_savanna_attachment", "enc_ice_small", "tree_oak"});
     });
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 60});
     const GameEntityPointer other = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
     const size_t before = home->Spatial->OccupiedCells().Count();
-    const auto expectLarger = [&](const GameEntityPointer& enclosure) {
+    const auto expectLarger = [&](const GameEntityPointer& enclosure, bool isFree) {
         game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {61, 61}));
         const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
         Begin(extension);
         EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
-        EXPECT_TRUE(extension->CanConfirm());
+        EXPECT_EQ(extension->CanConfirm(), isFree);
     };
-    expectLarger(home);
+    expectLarger(home, true);
     Cancel();
-    for (const Cell side : {Cell{56, 60}, Cell{64, 60}, Cell{60, 56}, Cell{60, 64}}) {
+    for (const Cell side : {Cell{56, 60}, Cell{60, 56}, Cell{60, 64}}) {
         PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
     }
-    expectLarger(other);
+    const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {65, 61});
+    expectLarger(home, false);
+    game.Until("what to move", [&] { return game.ShowsText("Something is in the way"); });
+    Cancel();
+    RemoveFromPark(tree);
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {64, 60});
+    expectLarger(other, true);
     game.Until("the reason", [&] { return game.ShowsText("Something is in the way"); });
 }
 
