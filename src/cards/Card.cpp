@@ -64,7 +64,7 @@ std::string ValuesOfStall(const VOCard& card) {
     const std::string served = stall ? "visitors_per_" + LowerCase(EnumName(stall->Type)) : "";
     if (!stall || stall->Income <= 0 || !Const::Has(served)) return "";
     const Service<ParkSimulator> park;
-    const float income = park ? park->GetCurrentParkState().IncomeOf(*stall) : 0;
+    const float income = park ? park->GetCurrentParkState().IncomeOf(*stall, Const::GetNumber(served)) : 0;
     const float shown = std::round((income > 0 ? income : stall->Income) * 10) / 10;  // The park may not be known yet.
     return "\n" + Loca::Get("card_stall_values", {{"income", shown},
                                                   {"visitors", Const::GetNumber(served)},

@@ -77,8 +77,9 @@ float ParkState::GetBuildingCoverage(BuildingType type) const {
     return static_cast<float>(coverage());
 }
 
-float ParkState::IncomeOf(const VOBuildingTemplate& building) const {
-    const float share = 1 / std::max(1.0F, GetBuildingCoverage(building.Type));
+float ParkState::IncomeOf(const VOBuildingTemplate& building, float servedMore) const {
+    const float more = servedMore / static_cast<float>(std::max(1, CountVisitors()));
+    const float share = 1 / std::max(1.0F, GetBuildingCoverage(building.Type) + more);
     return building.Income * share * static_cast<float>(data.IncomeModifier);
 }
 

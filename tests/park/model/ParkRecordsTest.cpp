@@ -144,7 +144,7 @@ TEST(ParkStateTest, WorksOutWhatTheParkShows) {
     state.WasteCount = 2;
     auto answer = ReadJson<GetParkSimulationResponse>(
         R"({"visitors": 57.9, "unhappy_visitors_food": 6.2, "unhappy_visitors_toilet": 4, "trash_in_park": 20,
-            "unhappy_visitors_trash": -1, "coverage_food": 1, "coverage_breeding": 1,
+            "unhappy_visitors_trash": -1, "coverage_food": 1, "coverage_breeding": 1, "income_modifier": 2,
             "absence_employee_work": {"plant": 3}, "happiness": {"veryhappy": 0, "happy": 2, "neutral": 2, "sad": 0, "angry": 3}})");
     state.SetData(answer);
     EXPECT_EQ(news, 1);
@@ -157,6 +157,11 @@ TEST(ParkStateTest, WorksOutWhatTheParkShows) {
     EXPECT_TRUE(state.HasFeature(ParkFeature::Breeding) && !state.HasFeature(ParkFeature::Transport));
     for (const BuildingType type : {BuildingType::Food, BuildingType::Shop})
         EXPECT_EQ(state.GetBuildingCoverage(type), 1);
+    VOBuildingTemplate stall;
+    stall.Type = BuildingType::Food;
+    stall.Income = 5;
+    EXPECT_EQ(state.IncomeOf(stall), 10);
+    EXPECT_EQ(state.IncomeOf(stall, 4), 5) << "another one will take half of the guests";
 
     answer.TrashInPark = 10;
     state.SetData(answer);
