@@ -11,6 +11,7 @@
 #include "core/Logger.h"
 #include "engine/app/Application.h"
 #include "engine/data/Random.h"
+#include "engine/data/Settings.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
@@ -112,10 +113,11 @@ void LoadingScreen::OnFrame(float gameSeconds) {
 
 void Speechbubble::Bind(Bindings& bind) { bind("Text", text)("Bubble", bubble); }
 
-// Newcomers learn first what a desktop doesn't show.
+// First what a desktop doesn't show.
 void Speechbubble::Init() {
-    const bool isNewcomer = !StoredLogin::Read() && Application::Current().Device.Kind != DeviceKind::Phone;
-    allTips = isNewcomer ? std::vector<std::string>{"loading_screen_tipp_wheel"} : std::vector<std::string>();
+    Application& game = Application::Current();
+    const bool knowsWheel = game.Device.Kind == DeviceKind::Phone || game.GetSettings().Has(ViewSizeSetting);
+    allTips = knowsWheel ? std::vector<std::string>() : std::vector<std::string>{"loading_screen_tipp_wheel"};
     Start(Rotate());
 }
 

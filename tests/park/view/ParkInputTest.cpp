@@ -7,6 +7,7 @@
 #include "engine/widgets/Input.h"
 #include "park/model/CameraMessages.h"
 #include "park/view/ParkInputComponent.h"
+#include "park/view/camera/CameraComponent.h"
 #include "tests/core/content/Content.h"
 
 namespace Verantis::Pavilo {
@@ -157,6 +158,10 @@ TEST_F(ParkInputTest, ZoomsAroundTheWheel) {
         Wait(2, 1 / 60.0);
         EXPECT_EQ(eye->Size(), size);
     }
+    Engine::SceneObject& nextStart = client.application.Scene.Add("next start");
+    const auto& nextEye = nextStart.Add<Engine::Camera>();
+    nextStart.Add<CameraComponent>();
+    EXPECT_EQ(nextEye.Size(), eye->Size());
 }
 
 TEST_F(ParkInputTest, ZoomsBetweenTwoFingers) {

@@ -2,13 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
 #include "engine/draw/Camera.h"
+#include "ui/hud/LoadingScreen.h"
 
 namespace Verantis::Pavilo {
 
 void CameraComponent::OnCreated() {
     mainCamera = Host().Get<Camera>();
-    mainCamera->SetSize(StartOrthographicSize);
+    const float size = Application::Current().GetSettings().Number(ViewSizeSetting, StartOrthographicSize);
+    mainCamera->SetSize(std::clamp(size, MinOrthographicSize, MaxOrthographicSize));
 }
 
 float CameraComponent::Zoom() const { return 10 / mainCamera->Size(); }
@@ -18,6 +22,9 @@ void CameraComponent::ZoomCamera(float magnifier) {
     const float size = mainCamera->Size() / magnifier;
     mainCamera->SetSize(IgnoreZoomRestriction ? std::max(size, Smallest)
                                               : std::clamp(size, MinOrthographicSize, MaxOrthographicSize));
+    Settings& settings = Application::Current().GetSettings();
+    settings.SetNumber(ViewSizeSetting, mainCamera->Size());  // The next start begins with it.
+    settings.SaveSoon();
 }
 
 }  // namespace Verantis::Pavilo
