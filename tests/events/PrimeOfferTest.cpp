@@ -38,7 +38,8 @@ TEST_F(PrimeOfferTest, ThePlayerBuysWhatIsShownForThePriceThatIsShown) {
     const int64_t price = std::stoi(game.Read("PriceLabel"));
     game.Tap("PriceLabel");
     game.TapText("Yes");
-    game.Until("the news", [&] { return game.ShowsTextWith("All this is yours now! Two lions"); });
+    game.UntilShown("PrimeOfferBoughtPopup");
+    game.Expect("PrimeOfferBoughtPopup/PrimeOfferEntry/Value", "2x");
     EXPECT_EQ(Lions(), lions + 2);
     game.Until("the new balance", [&] { return Diamonds() == diamonds - price; });
     EXPECT_NE(game.Read("PrimeOfferButton/TimerLabel"), "New!") << "the player has seen it";

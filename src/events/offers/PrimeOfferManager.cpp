@@ -7,8 +7,9 @@
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
 #include "events/offers/PrimeOfferMessages.h"
+#include "events/offers/PrimeOfferViews.h"
 #include "progress/IRewardManager.h"
-#include "ui/popups/NotificationIcons.h"
+#include "ui/popups/NotificationButton.h"
 #include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
@@ -76,9 +77,11 @@ void PrimeOfferManager::BuyOffer(const VOPrimeOffer& confirmed) {
     const auto receive = [this, confirmed](const BuyPrimeOfferResponse& answer) {
         rewards->GrantRewardsFromJson(answer.Data);
         balances->RefreshBalance();
-        const std::string things = Loca::GetOr("prime_offer_rrp_" + confirmed.Name, "");
-        bus->Publish(ShowTextMessage(this, Loca::Get("prime_offer_bought") + " " + things,
-                                     Loca::Get(confirmed.TitleKey()), NotificationIcons::Success));
+        auto data = std::make_shared<PrimeOfferBoughtData>();
+        data->Title = Loca::Get(confirmed.TitleKey());
+        data->Things = VOReward::ParseList(confirmed.Payout);
+        data->ShowFireworks = true;
+        bus->Publish(Popup<PrimeOfferBoughtPopup>(this, data, {{TextButton("alert_button_ok")}}));
     };
     service->buyOffer.Call(
         this, receive, [this](const WebError&) { GetOffers(); }, confirmed.Id);

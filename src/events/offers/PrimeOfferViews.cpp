@@ -15,7 +15,7 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<PrimeOfferButton, PrimeOfferEntry, PrimeOfferPopup> knownPrimeOfferViews;
+static const Views<PrimeOfferButton, PrimeOfferEntry, PrimeOfferPopup, PrimeOfferBoughtPopup> knownPrimeOfferViews;
 
 // --- The button
 
@@ -52,10 +52,14 @@ void PrimeOfferEntry::Bind(Bindings& bind) {
     bind("Value", amount);
 }
 
-void PrimeOfferEntry::Setup(const VOReward& reward, int index) {
-    SetData(reward);
+void PrimeOfferEntry::SetData(const VOReward& reward) {
+    RewardViewModel::SetData(reward);
     const bool isMoney = reward.Type == RewardType::Money || reward.Type == RewardType::Premium;
     amount->SetText(StringUtils::FormatNumber(isMoney ? reward.Value : reward.Amount) + (isMoney ? "" : "x"));
+}
+
+void PrimeOfferEntry::Setup(const VOReward& reward, int index) {
+    SetData(reward);
     AppearInTurn(amount->Host(), static_cast<size_t>(index));
 }
 
@@ -151,6 +155,15 @@ void PrimeOfferPopup::OnBuyOfferClicked() {
                                               {"currency", Loca::Get(cost.GetCurrencyLocaKey())}}),
                         .Icon = NotificationIcons::GetIconForCurrency(cost.Kind)},
                        {TextButton("alert_button_yes", buy), TextButton("alert_button_no")}));
+}
+
+// --- It is bought
+
+std::shared_ptr<INotificationData> PrimeOfferBoughtPopup::ExampleData() const {
+    auto data = std::make_shared<PrimeOfferBoughtData>();
+    data->Things = VOReward::ParseList("card:101:2;card:104:3;money:2000");
+    data->ShowFireworks = true;
+    return data;
 }
 
 }  // namespace Verantis::Pavilo

@@ -27,7 +27,8 @@ private:
 // One thing of an offer.
 class PrimeOfferEntry : public RewardViewModel {
 public:
-    void Setup(const VOReward& reward, int index);
+    void SetData(const VOReward& reward);
+    void Setup(const VOReward& reward, int index);  // Likewise; the amounts appear one after the other.
     void Bind(Bindings& bind) override;
 
 private:
@@ -60,6 +61,23 @@ private:
     Ref<CurrencyLabel> price;
     Ref<Label> originalPrice, description, discount, timer;
     Ref<SceneObject> discountBadge, previous, next;
+};
+
+class PrimeOfferBoughtData : public INotificationData {
+public:
+    std::vector<VOReward> Things;
+};
+
+class PrimeOfferBoughtPopup : public AbstractNotification<PrimeOfferBoughtData> {
+public:
+    void Bind(Bindings& bind) override { bind("Things", things); }
+    std::shared_ptr<INotificationData> ExampleData() const override;
+
+protected:
+    void ProcessData(PrimeOfferBoughtData& data) override { things.UpdateData(data.Things); }
+
+private:
+    ListProvider<PrimeOfferEntry, VOReward> things;
 };
 
 }  // namespace Verantis::Pavilo
