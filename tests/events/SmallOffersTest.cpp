@@ -84,7 +84,7 @@ TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
     game.Until("another bargain", [&] { return !Bargain().IsSame(seen); });
     game.TapText("Buy");
     game.Until("the excuse", [&] { return game.ShowsText("Too late"); });
-    EXPECT_EQ(Money().Default, before.Default);
+    EXPECT_GE(Money().Default, before.Default) << "or more: a trophy for visitors";
     EXPECT_EQ(Money().Premium, before.Premium);
     game.TapText("OK");
     game.Wait(1);

@@ -29,6 +29,7 @@ void BargainManager::InitializeSelf() {
     Listen(service->buyBargain.OnError, [this] { asking.In(0); });  // The back end may have another one by now.
     Listen<GameTickMessage>(&BargainManager::TellOnce);
     constexpr double Settling = 120;  // Who has just started the game has other things on their mind.
+    silentUntil = RealTime() + Settling;
     asking.In(Settling - RealTime());
 }
 
@@ -56,7 +57,7 @@ void BargainManager::Receive(const std::optional<VOBargain>& answer) {
 // Whoever is busy in a window is told later.
 void BargainManager::TellOnce() {
     constexpr int DaysOfSilence = 3;  // Bargains are the least of what speaks up by itself.
-    if (!bargain || !bargain->IsOnSale() || Navigator::IsWindowOpen()) return;
+    if (!bargain || !bargain->IsOnSale() || RealTime() < silentUntil || Navigator::IsWindowOpen()) return;
     const std::string name = std::to_string(bargain->Id) + ":" + std::to_string(bargain->CardId);
     if (MayAnnounceOnce("tambm_bargain_shown", name, DaysOfSilence)) ShowPopup(PopupPriority::PriorityNewTasks);
 }

@@ -35,6 +35,7 @@ private:
 
     BargainService* service;
     std::optional<VOBargain> bargain;
+    double silentUntil = 0;  // On the real-time clock.
     Later asking{this, [this] { Ask(); }};
     GrowingPause pause{30, 3600};  // After a question that brings no other bargain.
 };

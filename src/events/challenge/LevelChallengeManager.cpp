@@ -52,10 +52,14 @@ static std::string NameOf(const VOLevelChallenge& challenge) {
     return std::to_string(challenge.Id) + "/" + std::to_string(challenge.TargetLevel);
 }
 
-// Each challenge shows itself once; afterwards its button leads there.
+// Each challenge shows itself once; afterwards its button leads there. Nobody should win one that they never heard of,
+// so it doesn't wait for another day: the others do.
 void LevelChallengeManager::Announce() {
     constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
-    if (challenge->IsOpen() && MayAnnounceOnce(Announced, NameOf(*challenge))) ShowChallenge(SecondsForNews);
+    if (!challenge->IsOpen() || WasAnnounced(Announced, NameOf(*challenge))) return;
+    MayAnnounce();
+    RememberAnnounced(Announced, NameOf(*challenge));
+    ShowChallenge(SecondsForNews);
 }
 
 void LevelChallengeManager::ShowChallenge(double delay) {
