@@ -138,6 +138,7 @@ TEST_F(GuildListsTest, WhoeverHasAppliedHearsThatTheyAreIn) {
     game.Server.Visit([](DevServer::World& world) {
         DevServer::Guild::All(world).front().Join(world.Players().front(), DevServer::Rank::Member);
     });
+    game.Restart();  // It happened while they were away.
     game.Until("the news", [&] { return game.ShowsTextWith("has taken you in"); });
 }
 

@@ -47,7 +47,7 @@ void GuildManager::InitializeSelf() {
     // The others may have brought all members a bonus, which counts for those who know of it.
     Listen<SimTickMessage>([this] {
         if (Guild) Service<UserService>()->getBuffs();
-        if (appliedTo != 0) GetGuildDetail();
+        if (AppliedTo() != 0) GetGuildDetail();
         if (May(GuildMemberPermissions::HandleApplications)) GetApplications();  // Somebody may wait.
     });
     if (GuildsAreActive()) GetGuildDetail();
@@ -60,7 +60,6 @@ void GuildManager::DeInitializeSelf() {
     static_cast<GuildData&>(*this) = {};
     init = false;
     openApplicationsPopup = false;
-    appliedTo = 0;
 }
 
 // --- Answers
@@ -102,7 +101,8 @@ void GuildManager::ReceiveGuild(const Json& answer) {
     if (now != before) ForgetGuild();
     Guild = std::move(guild);
     if (now == before || now == 0) return;
-    if (now == std::exchange(appliedTo, 0)) TellOfAcceptance();
+    if (now == AppliedTo()) TellOfAcceptance();
+    SetAppliedTo(0);
     ForgetInvitations();
     if (init) GetEverything();
 }

@@ -154,6 +154,9 @@ private:
     void ReceiveGuild(const Json& answer);
     void ReceiveData(const std::string& name, const Json& data);
     void GetEverything();
+    // The guild that may take the player in, also while they are away; 0: none.
+    static int AppliedTo();
+    static void SetAppliedTo(int guildId);
     void TellOfAcceptance();
     void ForgetGuild();
 
@@ -184,7 +187,6 @@ private:
     LastQuestion lastHighscore, lastRanking, lastShouts, lastLog;  // The player turns these lists over.
     bool init = false;                                             // What belongs to the guild has been asked for.
     bool openApplicationsPopup = false;
-    int appliedTo = 0;                                            // The guild that may take the player in.
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
     TaskHandle goal, contestEnd;
 };

@@ -5,6 +5,8 @@
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
+#include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
@@ -91,8 +93,8 @@ void GuildManager::ListenToMembership() {
     };
     tellRefusals(service->createInviteByUsername, &Refusal::Invite, "guild_invitation_error_title");
     tellRefusals(service->applyToGuild, &Refusal::Apply, "guild_Application_error_title");
-    Listen(service->applyToGuild.OnComplete, [this](const GuildInvitationResponse& answer) {
-        if (!answer.Success) appliedTo = 0;
+    Listen(service->applyToGuild.OnComplete, [](const GuildInvitationResponse& answer) {
+        if (!answer.Success) SetAppliedTo(0);
     });
     tellRefusals(service->acceptInvite, &Refusal::AcceptInvitation, "guild_invitation_error_title");
     tellRefusals(service->acceptGuildApplication, &Refusal::AcceptApplication, "guild_invitation_error_title");
@@ -179,8 +181,19 @@ void GuildManager::CreateInviteByUsername(const std::string& username, const std
     service->createInviteByUsername(username, messageText);
 }
 void GuildManager::ApplyToGuild(int guildId) {
-    appliedTo = guildId;
+    SetAppliedTo(guildId);
     service->applyToGuild(guildId);
+}
+
+static std::string ApplicationSetting() { return Service<IUserManager>()->KeyOfPlayer("guild_applied_to"); }
+
+int GuildManager::AppliedTo() { return Application::Current().GetSettings().Whole(ApplicationSetting()); }
+
+void GuildManager::SetAppliedTo(int guildId) {
+    if (AppliedTo() == guildId) return;
+    Settings& settings = Application::Current().GetSettings();
+    settings.SetWhole(ApplicationSetting(), guildId);
+    settings.TrySave();
 }
 
 void GuildManager::TellOfAcceptance() {

@@ -7,6 +7,7 @@
 #include "backend/Balance.h"
 #include "backend/IGameConstants.h"
 #include "backend/UserService.h"
+#include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/CardService.h"
 #include "cards/ICardManager.h"
@@ -230,10 +231,13 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
             Loca::Get("popup_guild_contest_ended_content1",
                       {{"position", result["position"].Text()}, {"name", GuildContest::GetContestName(contest)}});
         const CardPointer reward = Service<ICardManager>()->GetCard(static_cast<int>(result["reward_card_id"].Whole()));
-        if (result["reward"].Flag() && reward) {
-            data->Content = Loca::Get("popup_guild_contest_ended_content2", {{"amount", result["reward_amount"].Text()},
-                                                                             {"reward_name", reward->Translation()}});
-        }
+        const bool hasWon = result["reward"].Flag() && reward;
+        data->Content =
+            hasWon ? Loca::Get("popup_guild_contest_ended_content2",
+                               {{"amount", result["reward_amount"].Text()}, {"reward_name", reward->Translation()}})
+                   : Loca::Get("popup_guild_contest_ended_no_prize");
+        data->ShowFireworks = hasWon;
+        if (hasWon) data->Picture = [reward](Image& image) { CardImage::Show(image, reward); };
         data->InShort = data->SubTitle + "\n" + data->Content;
     }
     return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
