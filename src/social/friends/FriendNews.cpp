@@ -1,4 +1,5 @@
 // What the back end tells of friends by itself, as popups.
+#include <cmath>
 #include <map>
 #include <numeric>
 #include <stdexcept>
@@ -11,6 +12,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/StringUtils.h"
 #include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
@@ -199,6 +201,14 @@ private:
 
     // --- Help
 
+    // "2½ stars"
+    static std::string WordsFor(double stars) {
+        if (stars <= 1) return Loca::Get(stars < 1 ? "friend_half_star" : "friend_one_star");
+        const double whole = std::floor(stars);
+        return Loca::Get("friend_stars",
+                         {{"stars", StringUtils::FormatNumber(static_cast<int>(whole)) + (stars > whole ? "½" : "")}});
+    }
+
     NotificationConfig OnHelped(const VOBackendNotification& news) {
         double stars = 0;
         std::vector<std::string> names;
@@ -211,7 +221,7 @@ private:
         friends->RefreshStars();
         const std::string who = names.size() > 1 ? "popup_friend_helped_many" : "popup_friend_helped_one";
         const std::string text = Loca::Get(who + (stars > 0 ? "_helped" : "_began"),
-                                           {{"friends", ConcatUsernames(names)}, {"stars", static_cast<float>(stars)}});
+                                           {{"friends", ConcatUsernames(names)}, {"stars", WordsFor(stars)}});
         const char* icon = stars == 0     ? NotificationIcons::FriendInvite
                            : stars == 0.5 ? NotificationIcons::HalfStar
                                           : NotificationIcons::FullStar;
