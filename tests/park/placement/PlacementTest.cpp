@@ -261,7 +261,7 @@ TEST_F(EmptyPark, NewsWaitUntilThePlayerHasPlacedWhatTheyHold) {
     const auto grownUp = std::make_shared<Core::BackendNotificationData>();
     grownUp->Title = "All grown up";
     grownUp->Priority = Core::PopupPriority::PriorityBreeding;
-    game.Service<Core::IBackendNotificationManager>().TellSoon(
+    game.Service<IMessageBus>().Publish(
         Core::Popup<Core::StandardBackendNotification>(&input, grownUp, {{Core::TextButton("alert_button_ok")}}));
     game.Wait(15);
     EXPECT_FALSE(Core::PopupManager::Instance()->HasOpenPopup());
@@ -417,7 +417,13 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
     const auto place = [this](const char* animal) { PlaceOne(animal, GameEntityType::Animals, {61, 61}); };
     place("zebra");
     game.Expect("NewSpeciesBanner/Name", "Zebra");
-    game.Wait(2);
+    InputManager& sender = game.Service<InputManager>();
+    game.Service<IMessageBus>().Publish(Core::Popup(&sender, Core::PopupData{.Title = "A new level"}));
+    game.Wait(30);
+    EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content"));
+    game.ClosePopup();
+    game.UntilShown("NewSpeciesBanner/Content");
+    game.Wait(3);
     Begin(MakePlacementMode(Card("tree_oak"), false));
     game.Wait(0.1);
     EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content")) << "It would lie over what is being placed.";

@@ -59,12 +59,15 @@ bool NewSpeciesBanner::IsNew(const AnimalDataProvider& animal, const VOCard& car
     });
 }
 
-// It waits for an end of whatever else the player looks at, but not for long, and stays until a popup covers it.
+// It waits for an end of whatever else the player looks at, but not for long. Popups don't count: a new level often
+// comes with a new species.
 void NewSpeciesBanner::OnFrame(float gameSeconds) {
     if (newcomers.empty()) return;
     const PopupManager* popups = PopupManager::Instance();
     const bool isCovered = popups && (content->Active() ? popups->IsOverlayShown() : popups->HasOpenPopup());
     const bool isPlacing = !Service<InputManager>()->IsDefaultInputMode();
+    constexpr double AfterPopup = 5;
+    if (isCovered) areNewUntil = std::max(areNewUntil, RealTime() + AfterPopup);
     if (Navigator::IsWindowOpen() || isCovered || isPlacing) return Hide();
     if (!content->Active()) return RealTime() < areNewUntil ? Show(newcomers.front()) : newcomers.clear();
     shownFor += gameSeconds;
@@ -73,7 +76,7 @@ void NewSpeciesBanner::OnFrame(float gameSeconds) {
 
 // Otherwise it comes again.
 void NewSpeciesBanner::Hide() {
-    constexpr float TimeToRead = 1.5F;
+    constexpr float TimeToRead = 2.5F;
     if (content->Active() && shownFor >= TimeToRead) newcomers.erase(newcomers.begin());
     content->SetActive(false);
 }
