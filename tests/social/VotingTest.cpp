@@ -173,6 +173,11 @@ TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
     constexpr double Ticks = 15 * 3;
     game.Wait(Ticks - 10);
     EXPECT_FALSE(game.Shows("VotingTeaserPopup"));
+    game.TapText("Statistics");
+    game.Wait(15);
+    game.Tap("StatisticsWindow/CloseButton");
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("VotingTeaserPopup")) << "in front of the next tap";
     game.UntilShown("VotingTeaserPopup");
     EXPECT_EQ(contest.GetTopic(), "water") << "the first question got lost";
     game.Tap("VotingTeaserPopup/VoteButton");

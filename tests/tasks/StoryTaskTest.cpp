@@ -37,7 +37,7 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     EXPECT_FALSE(tasks.GetUnlockedTasks().front().IsFullfilled());
     Count(game, StatisticTypes::AnimalsEntertained, 2);
     game.Until("all is done", [&] { return tasks.GetUnlockedTasks().front().IsFullfilled(); });
-    game.Wait(1);
+    game.Wait(2);
     EXPECT_TRUE(game.Shows("StoryTaskDoneNotification")) << "Praise comes at once, wherever the player is.";
     game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 100; });
 }

@@ -146,28 +146,6 @@ TEST_F(PopupTest, AnswersComeAtOnceAndBeforeNews) {
     EXPECT_EQ(Shown(), "not enough coins");
 }
 
-TEST_F(PopupTest, WhoeverWaitsForAnAnswerIsHeardAlthoughThePlayerIsBusy) {
-    ShowPopupMessage invitation = News("invitation");
-    invitation.Config.Data->SomebodyWaits = true;
-    const auto play = [this](int seconds) {
-        for (int second = 0; second < seconds; ++second) {
-            application.GetInput().Press({5, 300});
-            application.GetInput().Release({5, 300});
-            Wait(1);
-        }
-    };
-    play(1);
-    bus->Publish(invitation);
-    play(29);
-    EXPECT_EQ(Shown(), "");
-    PopupManager::Instance()->SetIsChoosing(true);
-    play(2);
-    EXPECT_EQ(Shown(), "") << "in a menu of the park";
-    PopupManager::Instance()->SetIsChoosing(false);
-    play(2);
-    EXPECT_EQ(Shown(), "invitation");
-}
-
 TEST_F(PopupTest, TakesNoTapThatWasMeantForSomethingElse) {
     const auto pressSoon = [this](ShowPopupMessage popup, double seconds) {
         bus->Publish(popup);
@@ -192,6 +170,7 @@ TEST_F(PopupTest, TakesNoTapThatWasMeantForSomethingElse) {
 
 // What waits for the player isn't about to come: the effects in the park go on meanwhile.
 TEST_F(PopupTest, NewsWaitUntilThePlayerRests) {
+    Engine::Input& input = application.GetInput();
     bus->Publish(Popup("question", {{Button("Later")}}));
     Wait(0.5);
     Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
@@ -199,12 +178,36 @@ TEST_F(PopupTest, NewsWaitUntilThePlayerRests) {
     Wait(6);
     EXPECT_EQ(Shown(), "") << "on the heels of another";
     EXPECT_FALSE(PopupManager::Instance()->HasNext());
-    application.GetInput().Press({5, 300});
-    application.GetInput().Release({5, 300});
+    input.Press({5, 300});
+    Wait(5);
+    EXPECT_EQ(Shown(), "") << "while the park is moved";
+    input.Release({5, 300});
+    Wait(1);
+    input.Scroll({5, 300}, 1);
     Wait(2.5);
     EXPECT_EQ(Shown(), "") << "between two taps";
     Wait(1);
     EXPECT_EQ(Shown(), "task");
+}
+
+TEST_F(PopupTest, NewsWaitForTheSameRestWhoeverSendsThemAndWhereverThePlayerIs) {
+    ShowPopupMessage invitation = News("invitation");
+    invitation.Config.Data->SomebodyWaits = true;
+    invitation.Config.Data->ShowInForeignPark = true;
+    bus->Publish(ParkSwitchedMessage(&services, false));
+    bus->Publish(invitation);
+    for (int second = 0; second < 40; ++second) {
+        EXPECT_EQ(Shown(), "");
+        application.GetInput().Press({5, 300});
+        application.GetInput().Release({5, 300});
+        Wait(1);
+    }
+    PopupManager::Instance()->SetIsChoosing(true);
+    Wait(3);
+    EXPECT_EQ(Shown(), "") << "in a menu of the park";
+    PopupManager::Instance()->SetIsChoosing(false);
+    Wait(0.1);
+    EXPECT_EQ(Shown(), "invitation");
 }
 
 TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {
@@ -227,14 +230,15 @@ TEST_F(PopupTest, NewsThatArePickedGoOrWaitAgainWhenThePlayerIsQuicker) {
     news->Priority = PopupPriority::PriorityFriends;
     ShowPopupMessage popup = Core::Popup<StandardBackendNotification>(&services, news, {{Button("OK")}});
     popup.Id = 1;
+    constexpr double UntilPicked = 2.2;
     bus->Publish(popup);
-    Wait(0.2);
+    Wait(UntilPicked);
     bus->Publish(NewsReadMessage(&services, 1));  // Where the player went by themselves.
     Wait(1);
     EXPECT_EQ(Shown(), "");
 
     bus->Publish(popup);  // Nobody has seen it yet.
-    Wait(0.2);
+    Wait(UntilPicked);
     PopupManager::Instance()->SetHandsAreFull(true);
     Wait(1);
     EXPECT_EQ(Shown(), "");

@@ -92,11 +92,9 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     news->Content = Loca::Get(kind + "_content", tokens);
     if (AwaitsAssembly(card)) news->Content += " " + Loca::Get("museum_parts_complete");
     news->InShort = news->Content;
-    news->OnlyWithItsKind = true;  // After a night all are back.
     news->Priority = PriorityOfNews(TypeId::Of<MuseumWindow>(), PopupPriority::PriorityBreeding);
     news->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    Service<IBackendNotificationManager>()->TellSoon(
-        Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
+    bus->Publish(Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
 }
 
 // Samples of living relatives speed the laboratory up.

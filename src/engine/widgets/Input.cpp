@@ -48,6 +48,7 @@ void Input::Type(std::string text) { reports.push_back({.kind = Report::Text, .t
 void Input::BeginFrame() {
     pressedNow.clear();
     releasedNow.clear();
+    scrolledNow = false;
     std::erase_if(pointers, [](const PointerState& pointer) { return pointer.Id != 0 && !pointer.Down; });
     for (PointerState& pointer : pointers) {
         pointer.Movement = {};
@@ -129,6 +130,7 @@ void Input::HandleClick(PointerState& pointer) {
 }
 
 void Input::HandleScroll(float amount) {
+    scrolledNow = true;
     const PointerState& pointer = Main();
     Deliver(ReceiverAt(pointer.Position), [&](IPointerReceiver& receiver) { receiver.OnScroll(pointer, amount); });
 }
@@ -189,6 +191,10 @@ PointerState& Input::Pointer(int id) {
 bool Input::AnythingPressedNow() const {
     return !pressedNow.empty() ||
            std::ranges::any_of(pointers, [](const PointerState& pointer) { return pointer.PressedNow; });
+}
+
+bool Input::IsInUse() const {
+    return AnythingPressedNow() || scrolledNow || std::ranges::any_of(pointers, &PointerState::Down);
 }
 
 void Input::IgnoreSecondClick() { secondClickIgnoredUntil = clock.RealTime() + SecondClickIgnored; }

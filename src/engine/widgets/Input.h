@@ -78,7 +78,8 @@ public:
     bool PressedNow(Key key) const { return pressedNow.contains(key); }  // Went down in this frame.
     bool ReleasedNow(Key key) const { return releasedNow.contains(key); }
     bool Held(Key key) const { return held.contains(key); }
-    bool AnythingPressedNow() const;                                        // Any key or pointer.
+    bool AnythingPressedNow() const;  // Any key or pointer.
+    bool IsInUse() const;             // Likewise, or a pointer is still down, or the wheel turns.
     const std::vector<PointerState>& Pointers() const { return pointers; }  // The main one first, then further fingers.
     const PointerState& Main() const { return pointers.front(); }  // The first finger or the mouse, at any time.
     SceneObject* WidgetAt(Vector2 position) const { return hitTest(position); }
@@ -133,6 +134,7 @@ private:
     std::vector<Report> reports;
     std::vector<PointerState> pointers{PointerState{}};
     std::set<Key> pressedNow, releasedNow, held;
+    bool scrolledNow = false;
     Click lastClick;
     double secondClickIgnoredUntil = -1;
     Ref<Component> fallThrough;

@@ -73,6 +73,7 @@ void ParkSimulator::InitPhase(InitPriority phase) {
 Task ParkSimulator::StartTimer() {
     co_await Seconds(StartDelay);
     timerStarted = true;
+    gameTickDelta = GameTickTime;  // Who has grown up meanwhile is told with the other news.
     SimTick();
 }
 

@@ -39,11 +39,9 @@ void BabyModule::TellGrown() {
     news->Title = Loca::Get("notification_baby_grown_title");
     news->Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}});
     news->InShort = news->Content;
-    news->OnlyWithItsKind = true;
     news->Priority = PopupPriority::PriorityBreeding;
     news->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    Service<IBackendNotificationManager>()->TellSoon(
-        Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
+    Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
 }
 
 void BabyModule::ReplaceEntity(const Json& grown) {

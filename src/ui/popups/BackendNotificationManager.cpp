@@ -18,8 +18,14 @@ static const Offer<IBackendNotificationManager, BackendNotificationManager> offe
 
 namespace {
 
-// Adverts come late and one at a time. What the player has not seen of them may come again with the next answer.
-constexpr int AdvertDelay = 30;
+// What everybody is told comes after the news of the player's own zoo. Adverts come one at a time: what the player has
+// not seen of them may come again with the next answer.
+int DelayOf(const VOBackendNotification& news) {
+    using enum NotificationType;
+    constexpr int ForOwnNews = 30;
+    const bool isForAll = news.Type == News || news.Type == MoreNews || news.Type == Advert;
+    return isForAll ? std::max(ForOwnNews, news.Delay) : news.Delay;
+}
 
 // Handlers are guarded: a feature that fails must not cost the player the news of the others.
 std::string HandlerOf(NotificationType type) {
@@ -70,12 +76,6 @@ void BackendNotificationManager::Send(int id, const Report& report) {
     const auto tell = [report](int) { report.OnFetched(); };
     const auto keep = [this, id, report](const WebError&) { refusedReports[id] = report; };
     userService->setNotificationFetched.Call(this, tell, keep, id, report.Parameters);
-}
-
-void BackendNotificationManager::TellSoon(const ShowPopupMessage& news) {
-    found.push_back(news);
-    if (found.size() > 1) return;
-    Start(RunAfter(RealSeconds(1), [this] { PublishTogether(std::exchange(found, {})); }));
 }
 
 // --- Answers
@@ -130,16 +130,12 @@ void BackendNotificationManager::MakePopups(const std::vector<VOBackendNotificat
         Logger::Attempt(HandlerOf(notification.Type), [&] {
             ShowPopupMessage popup(this, handler->second(notification));
             if (!popup.Config.Data) return;  // There is nothing to show.
-            popup.SetDelay(isAdvert ? AdvertDelay : notification.Delay);
+            popup.SetDelay(DelayOf(notification));
             popup.Notification = notification.Type;
             popup.Id = notification.Id;
             popups.push_back(std::move(popup));
         });
     }
-    PublishTogether(std::move(popups));
-}
-
-void BackendNotificationManager::PublishTogether(std::vector<ShowPopupMessage> popups) {
     ListNews(this, popups);
     std::ranges::stable_sort(popups, [](const auto& first, const auto& second) {
         return first.Config.Data->Priority > second.Config.Data->Priority;

@@ -20,11 +20,9 @@ public:
     void RefreshNotifications() override;
     void SetNotificationFetched(int id, const Json& parameters, const Object* owner,
                                 std::function<void()> onFetched) override;
-    void TellSoon(const ShowPopupMessage& news) override;
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { found.clear(); }
 
 private:
     // That a notification was fetched, with what the player has chosen.
@@ -38,7 +36,6 @@ private:
     void ForgetTakenBack(const std::vector<VOBackendNotification>& notifications);
     void ReportAgain(const std::vector<VOBackendNotification>& notifications);
     void MakePopups(const std::vector<VOBackendNotification>& notifications);
-    void PublishTogether(std::vector<ShowPopupMessage> popups);
     void TellListHandlers(const std::vector<VOBackendNotification>& notifications);
 
     UserService* userService;
@@ -47,7 +44,6 @@ private:
     std::set<int> knownIds;                // Since the game began.
     std::set<int> unreadIds;               // Of them.
     std::map<int, Report> refusedReports;  // By the id of the notification.
-    std::vector<ShowPopupMessage> found;   // By the client: told soon.
 };
 
 }  // namespace Verantis::Core

@@ -38,8 +38,6 @@ public:
     // Some types tell the back end more: which card was chosen. The callback lasts as long as its owner.
     virtual void SetNotificationFetched(int id, const Json& parameters = {}, const Object* owner = nullptr,
                                         std::function<void()> onFetched = nullptr) = 0;
-    // What the client finds out by itself, one after the other: those of one second are told together.
-    virtual void TellSoon(const ShowPopupMessage& news) = 0;
 };
 
 }  // namespace Verantis::Core

@@ -25,15 +25,16 @@ Ref<PopupManager> instance;
 
 constexpr double Soon = 1;  // Seconds.
 
+constexpr double Gathering = 2;  // So long others may join the news.
+
 // The pauses that news wait for.
 constexpr double AfterTap = 3;
-constexpr double AfterTapWhenUrgent = 2;  // A birth, and what will soon be no news any more.
+constexpr double AfterTapWhenUrgent = 2;  // A birth, who waits for an answer, and what will soon be no news any more.
 constexpr double Old = 30;
 constexpr double AfterPopup = 8;
 constexpr double AfterNews = 20;
-constexpr double LongestWait = 10;  // Of somebody else.
-constexpr double BetweenTaps = 0.7;
-constexpr double Fresh = 3;  // Praise for what has just been placed comes while the next piece is in hand.
+constexpr double LongestWait = 10;  // Of somebody else, for the end of that.
+constexpr double Fresh = 3;         // Praise for what has just been placed comes while the next piece is in hand.
 constexpr double BetweenWords = 5;
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
@@ -67,7 +68,6 @@ void PopupManager::OnAwake() {
         active.reset();
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
-    bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) { lastTap = LongAgo; });
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) { isLoading = false; });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
@@ -80,7 +80,7 @@ void PopupManager::Forget() {
     inOwnPark = true;
     isChoosing = false;
     if (active) CloseCurrentPopup();
-    lastTap = quietUntil = watchesUntil = LongAgo;
+    lastTouch = quietUntil = watchesUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -137,11 +137,10 @@ bool PopupManager::HasNext() const {
     return std::ranges::any_of(queue, [this](const auto& request) { return request.Delay() < Soon && Fits(request); });
 }
 
-// In a friend's park only what arrives, or the end of a popup, brings the next.
 void PopupManager::OnFrame(float /*gameSeconds*/) {
-    if (Need(Input::Current()).AnythingPressedNow()) lastTap = RealTime();
+    if (Need(Input::Current()).IsInUse()) lastTouch = RealTime();
     WatchWriting();
-    if (!queue.empty() && !active && inOwnPark) ShowNextFromQueue();
+    if (!queue.empty() && !active) ShowNextFromQueue();
 }
 
 // Also with a keyboard on the screen.
@@ -192,7 +191,7 @@ void PopupManager::ShowNextFromQueue() {
 // To where the player is, and what they do.
 bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
-    if (!inOwnPark) return data.ShowInForeignPark;
+    if (!inOwnPark && !data.ShowInForeignPark) return false;
     if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
     if (data.IsNews()) return IsTimeFor(request);
     if (data.ClosesAfter > 0) return IsTimeForPraise(request);
@@ -209,12 +208,9 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
 }
 
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
-    if (isLoading || RealTime() < watchesUntil) return false;
-    if (news.Config.Data->SomebodyWaits && news.Delay() <= -LongestWait) {
-        const double rest = news.Delay() <= -Old ? BetweenTaps : AfterTapWhenUrgent;
-        return !handsAreFull && !isChoosing && RealTime() >= lastTap + rest;
-    }
-    const bool isGreat = news.Config.Data->ShowFireworks;
+    if (isLoading || news.Delay() > -Gathering || RealTime() < watchesUntil) return false;
+    const INotificationData& data = *news.Config.Data;
+    const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -Old;
     return PlayerRests(isUrgent ? AfterTapWhenUrgent : AfterTap) && (isGreat || RealTime() >= quietUntil);
 }
@@ -228,7 +224,7 @@ void PopupManager::SetHandsAreFull(bool value) {
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }
 
 bool PopupManager::PlayerRests(double seconds) const {
-    return !handsAreFull && !isChoosing && !Navigator::IsWindowOpen() && RealTime() >= lastTap + seconds;
+    return !handsAreFull && !isChoosing && !Navigator::IsWindowOpen() && RealTime() >= lastTouch + seconds;
 }
 
 // --- The popup
@@ -274,7 +270,6 @@ void PopupManager::CloseCurrentPopup() {
     StopTasks("Show");
     modalOverlay->SetShown(false);
     if (const auto closed = std::exchange(active, std::nullopt)) {
-        lastTap = LongAgo;
         quietUntil = RealTime() + (closed->Request.Config.Data->IsNews() ? AfterNews : AfterPopup);
         if (closed->View) closed->View->Host().SetActive(false);
         bus->Publish(PopupClosedMessage(this, closed->Request.Config.Type));

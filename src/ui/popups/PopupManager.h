@@ -12,10 +12,9 @@ namespace Verantis::Core {
 
 // Queues the requests for popups and shows one at a time. Who comes when:
 //
-// What answers the player comes first and at once, whatever else they do. News come one after the other, while the
-// player rests in the park or when a window closes; where somebody waits for an answer, half a minute later at most,
-// but not into full hands. For these praise waits, too, unless it is about what was placed just now. What the back end
-// tells never interrupts who is writing.
+// What answers the player comes first and at once, whatever else they do. All others are news, and one rule holds for
+// them: they come one after the other, while the player rests in the park with empty hands. Praise waits for empty
+// hands, too, unless it is about what was placed just now. What the back end tells never interrupts who is writing.
 //
 // Popups that close tell it.
 class PopupManager : public ViewModelBehavior {
@@ -27,7 +26,7 @@ public:
     bool CanDismissPopup() const;            // The open one, by the device's back key.
     bool CoversPark() const;                 // The open one, or else the next: below a praise the player goes on.
     bool HasNext() const;                    // Soon, as long as the player stays where they are.
-    bool PlayerRests(double seconds) const;  // So long without a tap, in the park, with empty hands.
+    bool PlayerRests(double seconds) const;  // So long without a touch, in the park, with empty hands.
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
@@ -73,7 +72,7 @@ private:
     bool isChoosing = false;
     bool isLoading = true;  // The game, or a friend's park.
     // On the real-time clock:
-    double lastTap = LongAgo;     // Unless a window or popup has closed since.
+    double lastTouch = LongAgo;
     double writtenAt = LongAgo;   // The last letter there.
     double quietUntil = LongAgo;  // The player has just read something.
     double watchesUntil = LongAgo;
