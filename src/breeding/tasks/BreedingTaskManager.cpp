@@ -8,10 +8,12 @@
 #include "breeding/tasks/BreedingTaskMessages.h"
 #include "breeding/tasks/BreedingTaskRecords.h"
 #include "breeding/tasks/BreedingTaskViews.h"
+#include "cards/CardImage.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "store/IPaymentManager.h"
@@ -19,6 +21,7 @@
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -53,6 +56,7 @@ void BreedingTaskManager::InitializeSelf() {
     Listen(service->finishBreedingTask.OnComplete, [this] {
         parts->RetrieveCardParts();
         levels->RefreshLevel();
+        parts->RedeemCard(std::exchange(prize, 0));  // All of its parts are there.
     });
 }
 
@@ -157,10 +161,28 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
     if (!ended.SuccessCardId && ended.ReceivedRewardCardId > 0) ended.SuccessCardId = ended.ReceivedRewardCardId;
     state = ended.SuccessCardId ? TaskSuccessful : TaskFailed;
     Change(ended);
+    if (state == TaskSuccessful) TellOfSuccess();
+}
+
+void BreedingTaskManager::TellOfSuccess() {
+    const Navigator* windows = Navigator::Instance();
+    if (windows && Contains(windows->OpenWindows(), TypeId::Of<BreedingTaskWindow>())) return;
+    const CardPointer part = parts->GetCard(*task->SuccessCardId);
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("breedingtask_won_title"),
+                        .Content = Loca::Get("breedingtask_won_text"),
+                        .Picture = [part](Image& image) { CardImage::Show(image, part); },
+                        .Closes = true,
+                        .Priority = PopupPriority::PriorityBreedingTask,
+                        .ShowFireworks = true},
+                       {TextButton("breedingtask_see_prize", [this](auto&) { OnOpenWindow(); })}));
 }
 
 void BreedingTaskManager::ResetFinishedTask() {
-    if (state == TaskSuccessful) service->finishBreedingTask();
+    if (state == TaskSuccessful) {
+        prize = task && task->SuccessCardId ? *task->SuccessCardId : 0;
+        service->finishBreedingTask();
+    }
     if (state == TaskFailed && task) RememberAnnounced(ReadFailure, std::to_string(task->Id));
     if (task) task->Id = 0;
     SetState(ChooseTask);

@@ -50,6 +50,7 @@ private:
     void Change(const VOBreedingTask& next);
     void SetState(BreedingTaskState value);
     void ReceiveEnd(const VOBreedingTask& answer);
+    void TellOfSuccess();
     void ReceiveRestart(const RestartBreedingTaskResponse& answer);
     void ReceiveBalance(const std::optional<Balance>& balance);
     void RestartBreedingTaskConfirmed();
@@ -62,6 +63,7 @@ private:
     std::optional<VOBreedingTask> task;
     BreedingTaskState state = BreedingTaskState::TaskInactive;
     bool asking = false;            // For the current task.
+    int prize = 0;                  // The part that the player has just taken.
     bool restarting = false;        // Another one is paid for.
     bool finishInProgress = false;  // The back end is asked how it ended.
 };
