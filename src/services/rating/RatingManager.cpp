@@ -9,6 +9,7 @@
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
 #include "services/rating/RatingPopup.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
 
 namespace Verantis::Pavilo {
@@ -29,7 +30,7 @@ void RatingManager::OnLevelUp(const LevelUp& message) {
 }
 
 void RatingManager::Show() {
-    if (Application::Current().GetSettings().Whole(HideKey) == 1) return;
+    if (Application::Current().GetSettings().Whole(HideKey) == 1 || !MayAnnounce()) return;
     ShowPopupMessage popup = Popup<RatingPopup>(this, std::make_shared<RatingNotificationData>());
     popup.SetDelay(SecondsToThePopup);
     bus->Publish(popup);

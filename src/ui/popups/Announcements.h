@@ -4,8 +4,8 @@
 
 namespace Verantis::Core {
 
-// Challenges, contests and bargains speak up by themselves, but only one of them a day: whoever asks first. The others
-// wait, with a button that leads to them. True counts as told.
+// Challenges, contests, bargains and the question for a rating speak up by themselves, but only one of them a day:
+// whoever asks first. The others wait. True counts as told.
 bool MayAnnounce(int daysOfSilence = 1);
 
 // What each player of the device is told only once: the setting keeps the name of the last one.
