@@ -170,20 +170,21 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     if (success) statistics->RefreshStat(StatisticTypes::Breed);
     auto data = std::make_shared<BreedingFinishedNotificationData>();
     data->Success = success;
-    const bool several = news.Params["granted_card_count"].Whole() > 1;
+    const int64_t born = news.Params["granted_card_count"].Whole();
     data->Id = news.Id;
     data->Title = Loca::Get("breed_done_popup_breed_done_title");
-    data->Content = Loca::Get(!success  ? "breed_done_popup_breed_failed"
-                              : several ? "breed_done_popup_breed_multiple"
-                                        : "breed_done_popup_breed_done");
-    data->InShort = data->Content;
-    data->OnlyWithItsKind = true;
+    data->Content = Loca::Get(!success   ? "breed_done_popup_breed_failed"
+                              : born > 1 ? "breed_done_popup_breed_multiple"
+                                         : "breed_done_popup_breed_done");
     if (!std::exchange(isAwaited, false)) data->Priority = PopupPriority::PriorityBreeding;
     data->ShowFireworks = success;
     if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
     if (baby) births.emplace(baby->Id, news.Id);
-    data->Picture = [shown = baby ? baby : card](Image& image) { CardImage::Show(image, shown); };
+    const CardPointer shown = baby ? baby : card;
+    const std::string who = (born > 1 ? std::to_string(born) + "x " : "") + (shown ? shown->Translation() : "");
+    data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
+    data->Picture = [shown](Image& image) { CardImage::Show(image, shown); };
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
     return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
 }

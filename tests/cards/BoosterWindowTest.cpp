@@ -91,7 +91,7 @@ TEST_F(BoosterWindowTest, TheDailyOneAlsoComesWhenTheGameIsNeverClosed) {
     game.Server.Visit([](DevServer::World& world) { world.HasCalendar = true; });
     for (int day = 0; day < 2; ++day) {
         game.GoAway(Engine::SecondsOfDay);
-        game.UntilPopup("DailyBoosterBackendNotification");
+        game.Until("the news", [&] { return game.ShowsTextWith("booster is waiting for you"); });
         game.TapText("OK");
     }
 }

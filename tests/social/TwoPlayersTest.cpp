@@ -58,8 +58,6 @@ TEST_F(TwoPlayersTest, BecomeFriendsVisitAndHelp) {
         game.TapText("OK");  // That did not work, so his question comes back.
     }
     game.TapText("Yes");
-    game.Until("the answer", [&] { return game.ShowsTextWith("Ben is your friend now."); });
-    game.TapText("OK");
     game.Until("Ben among her friends", [&] { return game.ShowsText("Ben"); });
     game.Tap("FriendsWindow/CloseButton");
 

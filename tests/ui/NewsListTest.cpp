@@ -58,8 +58,12 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
     game.Until("the free cards", [&] { return oak->Count() == 5; });
 
     Tell({{DailyBooster, {}}});
-    game.UntilShown("DailyBoosterBackendNotification");
-    game.Press(Engine::Key::Escape);
+    game.UntilShown("NewsBanner");  // The player is busy by now.
+    game.TapText("Statistics");
+    game.UntilGone("NewsBanner");
+    game.Tap("StatisticsWindow/CloseButton");
+    EXPECT_EQ(Unread().size(), 1U) << "nobody can have read it";
+    game.UntilShown("NewsBanner");
     game.Until("this to be read, too", [&] { return Unread().empty(); });
 }
 

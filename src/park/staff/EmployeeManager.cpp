@@ -191,7 +191,6 @@ NotificationConfig EmployeeManager::OnExpired(const VOBackendNotification& notif
     data->Content = Loca::Get("notification_employee_expired_text", {{"employee", employee->Translation()}});
     data->Employee = employee;
     data->InShort = Loca::Get("notification_employee_expired_in_short", {{"employee", employee->Translation()}});
-    data->OnlyWithItsKind = true;
     data->Icon = employee->SpriteName();
     const int slotId = static_cast<int>(news["employee_slot"].Whole());
     const auto hire = [this, slotId](INotification& popup, const VOPrice&) {

@@ -21,6 +21,7 @@
 #include "social/friends/FriendNotifications.h"
 #include "social/friends/FriendsService.h"
 #include "social/friends/IFriendsManager.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NewsList.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
@@ -140,9 +141,9 @@ private:
     void Accept(int id, const VOBackendNotification& news) {
         const auto welcome = [this, news](const AcceptInviteResult& answer) {
             if (!answer.Success) return;
-            bus->Publish(Popup(this, {.Title = Loca::Get("friend_invite_accepted_notification_title"),
-                                      .Content = TextOfNewFriend(news),
-                                      .Icon = NotificationIcons::FriendInvite}));
+            bus->Publish(PraiseBanner(this, {.Title = Loca::Get("friend_invite_accepted_notification_title"),
+                                             .Content = TextOfNewFriend(news),
+                                             .Icon = NotificationIcons::FriendInvite}));
         };
         service->acceptInvite.Call(this, welcome, AskAgain(news), id);
     }

@@ -15,6 +15,7 @@
 #include "social/guilds/GuildService.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardNotification.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
@@ -197,10 +198,12 @@ void GuildManager::SetAppliedTo(int guildId) {
 }
 
 void GuildManager::TellOfAcceptance() {
-    bus->Publish(Popup(this, {.Title = Loca::Get("guild_accepted_title"),
-                              .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
-                              .Icon = NotificationIcons::FriendInvite,
-                              .Priority = PopupPriority::PriorityGuild}));
+    auto news = std::make_shared<BackendNotificationData>();
+    news->Title = Loca::Get("guild_accepted_title");
+    news->Content = news->InShort = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}});
+    news->Icon = NotificationIcons::FriendInvite;
+    news->Priority = PopupPriority::PriorityGuild;
+    bus->Publish(Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
 }
 
 void GuildManager::OpenApplicationsPopup() {

@@ -217,7 +217,6 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
     bus->Publish(UserCardsUpdateRequired(this));  // The prize is there, whenever the popup is read.
     auto data = std::make_shared<BackendNotificationData>();
     data->Id = notification.Id;
-    data->OnlyWithItsKind = true;
     data->Title = Loca::Get("popup_guild_contest_ended_title");
     data->Icon = NotificationIcons::Success;
     data->Priority = PriorityOfNews(TypeId::Of<GuildWindowBase>(), PopupPriority::PriorityExternal);

@@ -8,9 +8,8 @@ namespace Verantis::Core {
 
 class BackendNotificationData : public INotificationData {
 public:
-    int Id = 0;                    // Of the notification. 0: it was reported already.
-    std::string InShort;           // What a list of several news says. Empty: it has a popup of its own.
-    bool OnlyWithItsKind = false;  // One birth has a popup, three make a list.
+    int Id = 0;           // Of the notification. 0: it was reported already.
+    std::string InShort;  // What a list of several news says. Empty: it has a popup of its own.
 };
 
 // Several notifications of one type in one popup.

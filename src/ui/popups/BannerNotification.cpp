@@ -5,7 +5,6 @@
 #include "engine/widgets/Services.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardContent.h"
-#include "ui/windows/Navigate.h"
 
 namespace Verantis::Core {
 
@@ -13,11 +12,6 @@ static const Views<BannerNotification> knownBannerNotification;
 
 void BannerNotification::Bind(Bindings& bind) {
     bind("Icon", icon)("Content", content)("Values", values)("Value", valuePrefab)("Board", board);
-}
-
-// It belongs to the park.
-void BannerNotification::Init() {
-    Listen<WindowOpenedMessage>([this](const auto&) { CloseInstant(); });
 }
 
 // Taps that were meant for what it has just covered arrive there.
@@ -29,6 +23,7 @@ void BannerNotification::ProcessData(INotificationData& data) {
         Moment, [this] { board->HitBox = true; }, "TakeTaps");
     PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
+    if (data.Picture) data.Picture(*icon);
     content->SetText(data.Content);
     values->DestroyChildren();
     for (const PopupDisplayData& value : data.AdditionalData) {

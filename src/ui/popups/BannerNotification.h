@@ -10,7 +10,6 @@ public:
     static constexpr const char* Frame = "BannerFrame";
     float Delay() const override { return 0.6F; }  // A new level that comes with it is shown first.
     bool CoversPark() const override { return false; }
-    void Init() override;
     void Bind(Bindings& bind) override;
 
 protected:

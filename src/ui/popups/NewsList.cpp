@@ -26,11 +26,30 @@ bool ReadsSame(const NotificationConfig& one, const NotificationConfig& other) {
 
 bool AsksNothing(const NotificationConfig& config) { return config.Buttons && config.Buttons->size() == 1; }
 
+// Questions only stand among others of their kind.
 bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessage>& all) {
-    const BackendNotificationData* data = ShortNews(popup.Config);
-    if (!data || popup.Delay() > 0) return false;
-    if (!data->OnlyWithItsKind) return AsksNothing(popup.Config);
-    return std::ranges::count(all, popup.Notification, &ShowPopupMessage::Notification) > 1;
+    if (!ShortNews(popup.Config) || popup.Delay() > 0) return false;
+    return AsksNothing(popup.Config) ||
+           std::ranges::count(all, popup.Notification, &ShowPopupMessage::Notification) > 1;
+}
+
+// Births are celebrated, and questions want an answer.
+bool IsSaidInPassing(const NotificationConfig& news) {
+    return ShortNews(news) && AsksNothing(news) && !news.Data->ShowFireworks;
+}
+
+std::vector<SameNews> Group(const std::vector<NotificationConfig>& news) {
+    std::vector<SameNews> all;
+    for (const NotificationConfig& each : news) {
+        const auto same =
+            std::ranges::find_if(all, [&](const SameNews& other) { return ReadsSame(other.front(), each); });
+        same == all.end() ? all.push_back({each}) : same->push_back(each);
+    }
+    return all;
+}
+
+std::string HeadlineOf(const SameNews& news) {
+    return news.front().Data->Title + (news.size() > 1 ? " (" + std::to_string(news.size()) + "x)" : "");
 }
 
 // Who asked something leads to where all of them are answered: "All staff".
@@ -43,7 +62,7 @@ std::vector<std::shared_ptr<NotificationButton>> ButtonsFor(const std::vector<No
 
 }  // namespace
 
-static const Views<NewsEntry, NewsListNotification> knownNewsList;
+static const Views<NewsEntry, NewsListNotification, NewsBanner> knownNewsList;
 
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     auto list = std::make_shared<NewsListData>();
@@ -76,6 +95,29 @@ bool ForgetNews(const ShowPopupMessage& popup, int id) {
     return list->News.empty();
 }
 
+void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups) {
+    constexpr size_t MostLines = 2;
+    for (ShowPopupMessage& popup : popups) {
+        const auto* list = dynamic_cast<const NewsListData*>(popup.Config.Data.get());
+        const std::vector news = list ? list->News : std::vector{popup.Config};
+        if (!std::ranges::all_of(news, IsSaidInPassing)) continue;
+        const std::vector<SameNews> lines = Group(news);
+        if (lines.size() > MostLines) continue;
+        auto banner = std::make_shared<NewsListData>();
+        banner->News = news;
+        const INotificationData& first = *news.front().Data;
+        banner->Title = lines.size() > 1 ? Loca::Get("news_list_title") : HeadlineOf(lines.front());
+        for (const SameNews& line : lines) {
+            banner->Content += (banner->Content.empty() ? "" : "\n") + Need(ShortNews(line.front())).InShort;
+        }
+        banner->Icon = first.Icon;
+        banner->Picture = first.Picture;
+        banner->Priority = popup.Config.Data->Priority;
+        banner->ClosesAfter = 6;
+        popup.Config = Popup<NewsBanner>(sender, banner, ButtonsFor(news)).Config;
+    }
+}
+
 PopupPriority PriorityOfNews(TypeId window, PopupPriority elsewhere) {
     const Navigator* navigator = Navigator::Instance();
     const bool isThere = navigator && Contains(navigator->OpenWindows(), window);
@@ -88,7 +130,7 @@ void NewsEntry::Bind(Bindings& bind) { bind("Icon", icon)("Headline", headline)(
 
 void NewsEntry::SetData(const SameNews& news) {
     const BackendNotificationData& data = Need(ShortNews(news.front()));
-    headline->SetText(data.Title + (news.size() > 1 ? " (" + std::to_string(news.size()) + "x)" : ""));
+    headline->SetText(HeadlineOf(news));
     text->SetText(data.InShort);
     icon->SetSpriteName(data.Icon.empty() ? NotificationIcons::Default : data.Icon);
     if (data.Picture) data.Picture(*icon);
@@ -96,36 +138,21 @@ void NewsEntry::SetData(const SameNews& news) {
 
 // --- The list
 
-void NewsListNotification::Bind(Bindings& bind) { bind("Entries", entries); }
-
-void NewsListNotification::ProcessData(NewsListData& data) {
-    std::vector<SameNews> all;
-    for (const NotificationConfig& news : data.News) {
-        const auto same =
-            std::ranges::find_if(all, [&](const SameNews& each) { return ReadsSame(each.front(), news); });
-        same == all.end() ? all.push_back({news}) : same->push_back(news);
+// Each as its own popup would.
+static void FinishAll(INotification& popup) {
+    for (const NotificationConfig& news : std::vector(DataOf<NewsListData>(popup).News)) {
+        Guard("News", [&] {
+            const int id = Need(ShortNews(news)).Id;
+            if (id != 0) Service<IBackendNotificationManager>()->SetNotificationFetched(id);
+            if (AsksNothing(news)) news.Buttons->front()->OnClickHandler(popup);
+            if (news.Data->OnClose) news.Data->OnClose(popup);
+        });
     }
-    entries.UpdateData(std::move(all));
 }
 
-void NewsListNotification::Close() {
-    if (GetData() && !Closing()) {
-        for (const SameNews& same : entries.Items()) {
-            for (const NotificationConfig& news : same) Guard("News", [&] { Finish(news); });
-        }
-    }
-    AbstractNotification::Close();
-}
-
-void NewsListNotification::Finish(const NotificationConfig& news) {
-    const int id = Need(ShortNews(news)).Id;
-    if (id != 0) Service<IBackendNotificationManager>()->SetNotificationFetched(id);
-    if (AsksNothing(news)) news.Buttons->front()->OnClickHandler(*this);
-    if (news.Data->OnClose) news.Data->OnClose(*this);
-}
-
-std::shared_ptr<INotificationData> NewsListNotification::ExampleData() const {
+static std::shared_ptr<INotificationData> ExampleNews() {
     auto data = std::make_shared<NewsListData>();
+    data->Content = Loca::Get("loading_screen_tipp_1");
     for (const char* icon : {NotificationIcons::BoosterPack, NotificationIcons::FullStar}) {
         auto news = std::make_shared<BackendNotificationData>();
         news->Title = Loca::Get("alert_button_ok");
@@ -134,6 +161,25 @@ std::shared_ptr<INotificationData> NewsListNotification::ExampleData() const {
         data->News.push_back({{}, {}, news});
     }
     return data;
+}
+
+std::shared_ptr<INotificationData> NewsListNotification::ExampleData() const { return ExampleNews(); }
+std::shared_ptr<INotificationData> NewsBanner::ExampleData() const { return ExampleNews(); }
+
+void NewsListNotification::Bind(Bindings& bind) { bind("Entries", entries); }
+
+void NewsListNotification::ProcessData(NewsListData& data) { entries.UpdateData(Group(data.News)); }
+
+void NewsListNotification::Close() {
+    if (GetData() && !Closing()) FinishAll(*this);
+    AbstractNotification::Close();
+}
+
+// --- In passing
+
+void NewsBanner::Close() {
+    if (GetData() && !Closing()) FinishAll(*this);
+    BannerNotification::Close();
 }
 
 }  // namespace Verantis::Core

@@ -2,6 +2,7 @@
 
 #include "ui/parts/ListProvider.h"
 #include "ui/popups/BackendNotification.h"
+#include "ui/popups/BannerNotification.h"
 
 namespace Verantis::Core {
 
@@ -44,10 +45,16 @@ protected:
     void ProcessData(NewsListData& data) override;
 
 private:
-    void Finish(const NotificationConfig& news);
-
     ListProvider<NewsEntry, SameNews> entries;
 };
+
+// Who plays hears them at the upper edge, and goes on below.
+class NewsBanner : public BannerNotification {
+public:
+    void Close() override;
+    std::shared_ptr<INotificationData> ExampleData() const override;
+};
+void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups);
 
 // News about what the player looks at come there at once, as an answer. Elsewhere they have this priority.
 PopupPriority PriorityOfNews(TypeId window, PopupPriority elsewhere);

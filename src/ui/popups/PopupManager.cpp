@@ -4,6 +4,7 @@
 #include <functional>
 #include <tuple>
 
+#include "core/GamePausedMessage.h"
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "engine/app/Application.h"
@@ -15,6 +16,7 @@
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NewsList.h"
 #include "ui/popups/TapShield.h"
+#include "ui/windows/Navigate.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
@@ -30,12 +32,17 @@ constexpr double Gathering = 2;  // So long others may join the news.
 // The pauses that news wait for.
 constexpr double AfterTap = 3;
 constexpr double AfterTapWhenUrgent = 2;  // A birth, who waits for an answer, and what will soon be no news any more.
+constexpr double AfterTapWhenAdvert = 8;
 constexpr double Old = 30;
 constexpr double AfterPopup = 8;
 constexpr double AfterNews = 20;
 constexpr double LongestWait = 10;  // Of somebody else, for the end of that.
 constexpr double Fresh = 3;         // Praise for what has just been placed comes while the next piece is in hand.
 constexpr double BetweenWords = 5;
+constexpr double Moment = 1;
+
+constexpr double Arrival = 30;  // Who has just come reads what has happened; later they have something else to do.
+constexpr double TimeToRead = 3;
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
@@ -61,15 +68,20 @@ void PopupManager::OnAwake() {
             return news.Id != 0 && ForgetNews(request, news.Id);
         };
         const bool isWaiting = std::erase_if(queue, tells) > 0;
-        const bool isAboutToAppear = active && !modalOverlay->Shown() && tells(active->Request);
+        const bool isAboutToAppear = active && !active->View->Host().Active() && tells(active->Request);
         if (isWaiting || isAboutToAppear) knownIds.erase(news.Id);  // Nobody has seen it: it may come again.
         if (!isAboutToAppear) return;
         StopTasks("Show");
         active.reset();
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
+    bus->Subscribe<WindowOpenedMessage>(this, [this](const auto&) { LeavePark(); });
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
-    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) { isLoading = false; });
+    bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
+        isLoading = false;
+        arrivedAt = RealTime();
+    });
+    bus->Subscribe<GameResumedMessage>(this, [this](const auto&) { arrivedAt = RealTime(); });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
 }
 
@@ -80,7 +92,7 @@ void PopupManager::Forget() {
     inOwnPark = true;
     isChoosing = false;
     if (active) CloseCurrentPopup();
-    lastTouch = quietUntil = watchesUntil = LongAgo;
+    lastTouch = closedAt = quietUntil = watchesUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -161,6 +173,7 @@ void PopupManager::JoinNews() {
     queue.erase(due.begin(), due.end());
     const double oldest = std::ranges::min(news, {}, &ShowPopupMessage::DueTime).DueTime;
     ListNews(this, news);
+    if (RealTime() >= arrivedAt + Arrival) TellInPassing(this, news);
     for (ShowPopupMessage& each : news) {
         if (each.DueTime == 0) each.DueTime = oldest;  // The list.
     }
@@ -170,7 +183,7 @@ void PopupManager::JoinNews() {
 std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
     const auto rank = [](const ShowPopupMessage& request) {
         const INotificationData& data = *request.Config.Data;
-        return std::tuple(request.Interrupts, !data.IsNews(), data.Priority);
+        return std::tuple(request.Interrupts, !data.IsNews(), !data.SomebodyWaits, data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
     return std::ranges::find_if(queue, [this](const auto& request) { return request.Delay() <= 0 && Fits(request); });
@@ -194,17 +207,20 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     if (!inOwnPark && !data.ShowInForeignPark) return false;
     if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
     if (data.IsNews()) return IsTimeFor(request);
-    if (data.ClosesAfter > 0) return IsTimeForPraise(request);
-    const bool isAsked = data.Priority >= PopupPriority::PriorityUserInteraction;
-    const bool isLate = !isAsked && request.Delay() < -Fresh;  // The player goes after something else by now.
-    if (!isAsked && handsAreFull) return false;
-    if (data.Priority <= PopupPriority::PriorityNewTasks && RealTime() < watchesUntil) return false;
-    return (data.ShowWhenWindowOpen() && !isLate) || !Navigator::IsWindowOpen();
+    if (data.ClosesAfter > 0 || data.Priority < PopupPriority::PriorityUserInteraction) return IsTimeForPraise(request);
+    return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
 }
 
+// Late praise interrupts what the player goes after by now, unless they have just read something anyway.
 bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
+    const INotificationData& data = *praise.Config.Data;
+    const bool isBanner = data.ClosesAfter > 0;
     const bool isFresh = praise.Delay() >= -Fresh;
-    return (isFresh || !handsAreFull) && RealTime() >= watchesUntil && !Navigator::IsWindowOpen();
+    const bool isNext = RealTime() < closedAt + Moment;
+    if (handsAreFull && !(isBanner && isFresh)) return false;
+    if ((isBanner || data.Priority <= PopupPriority::PriorityNewTasks) && RealTime() < watchesUntil) return false;
+    if (!Navigator::IsWindowOpen()) return isBanner || isFresh || isNext || PlayerRests(AfterTapWhenUrgent);
+    return !isBanner && data.ShowWhenWindowOpen() && (isNext || (isFresh && RealTime() >= lastTouch + Moment));
 }
 
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
@@ -212,13 +228,25 @@ bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     const INotificationData& data = *news.Config.Data;
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -Old;
-    return PlayerRests(isUrgent ? AfterTapWhenUrgent : AfterTap) && (isGreat || RealTime() >= quietUntil);
+    const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
+    const double rest = data.ClosesAfter > 0 ? 0
+                        : isAdvert           ? AfterTapWhenAdvert
+                        : isUrgent           ? AfterTapWhenUrgent
+                                             : AfterTap;
+    return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
 }
 
 void PopupManager::SetHandsAreFull(bool value) {
     handsAreFull = value;
+    if (value) LeavePark();
+}
+
+// Banners belong to it. News that nobody can have read come back.
+void PopupManager::LeavePark() {
     auto* popup = active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
-    if (value && popup && popup->GetData() && !popup->CoversPark()) popup->Close();
+    if (!popup || !popup->GetData() || popup->CoversPark()) return;
+    const bool isRead = !popup->GetData()->IsNews() || RealTime() >= shownAt + TimeToRead;
+    isRead ? popup->Close() : Interrupt();
 }
 
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }
@@ -249,6 +277,7 @@ void PopupManager::ShowLate() {
 }
 
 void PopupManager::Show(View& view, const NotificationConfig& config) {
+    shownAt = RealTime();
     if (dynamic_cast<INotification&>(view).CoversPark()) {
         modalOverlay->SetShown(true);
         bus->Publish(ShieldTapsMessage(this));
@@ -270,7 +299,8 @@ void PopupManager::CloseCurrentPopup() {
     StopTasks("Show");
     modalOverlay->SetShown(false);
     if (const auto closed = std::exchange(active, std::nullopt)) {
-        quietUntil = RealTime() + (closed->Request.Config.Data->IsNews() ? AfterNews : AfterPopup);
+        closedAt = RealTime();
+        quietUntil = closedAt + (closed->Request.Config.Data->IsNews() ? AfterNews : AfterPopup);
         if (closed->View) closed->View->Host().SetActive(false);
         bus->Publish(PopupClosedMessage(this, closed->Request.Config.Type));
     }

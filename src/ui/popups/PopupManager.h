@@ -50,12 +50,13 @@ private:
     void Follow(bool isOwnPark);
     bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
+    void LeavePark();
     void WatchWriting();
     void ShowNextFromQueue();
     void JoinNews();
     std::vector<ShowPopupMessage>::iterator FindNext();
     bool Fits(const ShowPopupMessage& request) const;
-    bool IsTimeForPraise(const ShowPopupMessage& praise) const;  // That closes by itself.
+    bool IsTimeForPraise(const ShowPopupMessage& praise) const;
     bool IsTimeFor(const ShowPopupMessage& news) const;
     void Build(const ShowPopupMessage& request);
     void ShowLate();
@@ -74,6 +75,9 @@ private:
     // On the real-time clock:
     double lastTouch = LongAgo;
     double writtenAt = LongAgo;   // The last letter there.
+    double arrivedAt = LongAgo;   // In a park.
+    double shownAt = LongAgo;     // The popup that is open, or was the last.
+    double closedAt = LongAgo;    // That one.
     double quietUntil = LongAgo;  // The player has just read something.
     double watchesUntil = LongAgo;
 };

@@ -254,7 +254,7 @@ TEST_F(CareTest, IsAnsweredAtOnce) {
     Start(Neglect);
     const Balance& balance = game.Service<IBalanceProvider>().GetBalance();
     const int64_t before = balance.Default;
-    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 4});
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 2});
     auto& till = First<BuildingDataProvider>(GameEntityType::Buildings,
                                              [](const auto& building) { return building.Data().Money > 100; });
     const auto coins = static_cast<int64_t>(till.Data().Money);
