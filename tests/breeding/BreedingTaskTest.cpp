@@ -56,7 +56,8 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.Expect("BreedingTaskButton/ProgressLabel", "0/2");
 
     BreedAll();
-    game.Tap("BreedingTaskButton/EventButton");
+    game.Service<BreedingService>().getBreedingTask();
+    game.TapText("To the prize");
     game.UntilShown("TaskSuccessful");
     const std::string prize = Tasks().CurrentTask()->Rewards.at(1);  // The first was drawn.
     const int before = Parts(prize);
@@ -149,6 +150,9 @@ TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
     Change([](DevServer::JsonObject& player) { DevServer::Object(player, "breeding_task")["ends"] = 0; });
     game.Restart();
     game.Until("the end", [&] { return Tasks().CurrentTaskState() == TaskFailed; });
+    game.Expect("BreedingTaskButton/ProgressLabel", "Over");
+    game.Until("the news of it", [&] { return game.ShowsTextWith("Your breeding task has ended"); });
+    game.ClosePopup();
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "Breeding.assumeBreedingTaskFinished"), 3);
     game.Restart();
     BreedAll();  // Too late.

@@ -10,6 +10,7 @@
 #include "breeding/tasks/BreedingTaskViews.h"
 #include "cards/CardImage.h"
 #include "cards/parts/ICardPartManager.h"
+#include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -18,8 +19,10 @@
 #include "park/model/ParkMessages.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/Announcements.h"
+#include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardNotification.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigator.h"
 
@@ -85,7 +88,10 @@ void BreedingTaskManager::SetupCurrentTask(const VOBreedingTask& current) {
     task = current;
     if (!BreedingTaskAvailable()) return SetState(TaskInactive);
     if (task->Id < 1 || WasAnnounced(ReadFailure, std::to_string(task->Id))) return SetState(ChooseTask);
-    if (task->ExpireDeltaTime() >= 1) return SetState(BreedingTaskState::CurrentTask);
+    if (task->ExpireDeltaTime() >= 1) {
+        SetState(BreedingTaskState::CurrentTask);
+        return RemindOfTheEnd();
+    }
     if (!finishInProgress && state != TaskSuccessful && state != TaskFailed) {
         finishInProgress = true;
         service->assumeBreedingTaskFinished();
@@ -162,6 +168,29 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
     state = ended.SuccessCardId ? TaskSuccessful : TaskFailed;
     Change(ended);
     if (state == TaskSuccessful) TellOfSuccess();
+    if (state == TaskFailed)
+        TellOnce("breeding_task_end", "notification_breeding_task_done_title", "breedingtask_failed");
+}
+
+// Once, when the player can still do something about it.
+void BreedingTaskManager::RemindOfTheEnd() {
+    constexpr int LastHours = 16 * static_cast<int>(SecondsOfHour);
+    const int missing = CurrentAmountSum() - CurrentProgressSum();
+    if (missing < 1 || task->ExpireDeltaTime() > LastHours) return;
+    TellOnce("breeding_task_reminder", "breedingtask_reminder_title", "breedingtask_reminder_text",
+             {{"time", DateUtils::TimeSpanString(task->ExpireDeltaTime())}, {"amount", missing}});
+}
+
+void BreedingTaskManager::TellOnce(const char* setting, const char* title, const char* text, const TextTokens& tokens) {
+    const std::string name = std::to_string(task->Id);
+    if (WasAnnounced(setting, name)) return;
+    RememberAnnounced(setting, name);
+    auto news = std::make_shared<BackendNotificationData>();
+    news->Title = Loca::Get(title);
+    news->Content = news->InShort = Loca::Get(text, tokens);
+    news->Icon = "icon_baby";
+    news->Priority = PopupPriority::PriorityBreedingTask;
+    bus->Publish(Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
 }
 
 void BreedingTaskManager::TellOfSuccess() {

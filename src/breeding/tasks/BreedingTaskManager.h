@@ -4,6 +4,7 @@
 
 #include "backend/Balance.h"
 #include "breeding/tasks/BreedingTaskRecords.h"
+#include "core/ILocalization.h"
 #include "core/Initializer.h"
 
 namespace Verantis::Core {
@@ -51,6 +52,8 @@ private:
     void SetState(BreedingTaskState value);
     void ReceiveEnd(const VOBreedingTask& answer);
     void TellOfSuccess();
+    void RemindOfTheEnd();
+    void TellOnce(const char* setting, const char* title, const char* text, const TextTokens& tokens = {});
     void ReceiveRestart(const RestartBreedingTaskResponse& answer);
     void ReceiveBalance(const std::optional<Balance>& balance);
     void RestartBreedingTaskConfirmed();

@@ -35,10 +35,11 @@ void BreedingTaskButton::Refresh() {
     if (state == TaskInactive) return;
     progress->SetActive(state != ChooseTask);
     const bool isRunning = state == BreedingTaskManager::BreedingTaskState::CurrentTask;
+    const char* end = state == TaskFailed ? "breedingtask_button_over" : "breedingtask_button_done";
     progressLabel->SetText(isRunning
                                ? Loca::Get("breedingtask_button_progress", {{"progress", manager->CurrentProgressSum()},
                                                                             {"amount", manager->CurrentAmountSum()}})
-                               : Loca::Get("breedingtask_button_done"));
+                               : Loca::Get(end));
 }
 
 void BreedingTaskButton::OnClick() { Service<BreedingTaskManager>()->OnOpenWindow(); }
