@@ -8,6 +8,7 @@
 #include <ctime>
 #include <thread>
 
+#include "backend/IUserManager.h"
 #include "core/IGameRestarter.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
@@ -15,6 +16,7 @@
 #include "engine/base/Log.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Files.h"
+#include "engine/data/Settings.h"
 #include "engine/device/Http.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
@@ -329,6 +331,11 @@ void Game::Expect(const std::string& control, const std::string& text) {
 
 void Game::Picture(const std::filesystem::path& file) {
     Engine::WriteFile(file, client->Application.GetRenderer().Screenshot().EncodePng());
+}
+
+void Game::LetAnnounce() {
+    const std::string day = Service<Verantis::Core::IUserManager>().KeyOfPlayer("announcement_day");
+    client->Application.GetSettings().SetWhole(day, 0);
 }
 
 // What the player sees now, for the message of a failed wait.

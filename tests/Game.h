@@ -85,6 +85,7 @@ public:
     void Picture(const std::filesystem::path& file);
 
     // For what players don't see
+    void LetAnnounce();  // As on another day: each has one announcement.
     Engine::SceneObject* Find(const std::string& control);
     template <class T>
     T& Get(const std::string& control) {

@@ -19,6 +19,7 @@
 #include "store/PaymentNotifications.h"
 #include "store/PaymentService.h"
 #include "tasks/tutorial/ITutorialManager.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
@@ -199,7 +200,7 @@ void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
     data->EventName = event.Name;
     data->EventStartDate = DateTime::FromUnixSeconds(*event.Start);
     data->EventEndDate = Service<IUserManager>()->ServerTime().AddSeconds(*event.Remaining);
-    if (!data->WasShown()) bus->Publish(Popup<FullscreenPaymentEventNotification>(this, data));
+    if (!data->WasShown() && MayAnnounce()) bus->Publish(Popup<FullscreenPaymentEventNotification>(this, data));
 }
 
 // Who has been thanked already only hears which cards came with the diamonds.

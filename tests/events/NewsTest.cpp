@@ -20,6 +20,7 @@ using DevServer::NotificationType;
 class NewsTest : public testing::Test {
 protected:
     void Tell(NotificationType type, const JsonObject& parameters) {
+        game.LetAnnounce();
         TellPlayer(game.Server, type, parameters);
         game.Service<UserService>().getNotifications();
     }

@@ -1,10 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
-#include "engine/app/Application.h"
-#include "engine/data/Settings.h"
 #include "engine/device/Links.h"
 #include "engine/widgets/Button.h"
 #include "tests/Game.h"
@@ -21,8 +18,7 @@ protected:
     ~RatingTest() override { links.Disconnect(); }
 
     bool AsksAt(int level) {
-        const std::string announced = game.Service<IUserManager>().KeyOfPlayer("announcement_day");
-        Engine::Application::Current().GetSettings().SetWhole(announced, 0);  // On another day.
+        game.LetAnnounce();
         ILevel reached;
         reached.Level = level;
         game.Service<IMessageBus>().Publish(LevelUp(&player, level - 1, reached));
