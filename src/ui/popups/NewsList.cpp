@@ -33,10 +33,7 @@ bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessa
            std::ranges::count(all, popup.Notification, &ShowPopupMessage::Notification) > 1;
 }
 
-// Births are celebrated, and questions want an answer.
-bool IsSaidInPassing(const NotificationConfig& news) {
-    return ShortNews(news) && AsksNothing(news) && !news.Data->ShowFireworks;
-}
+bool IsSaidInPassing(const NotificationConfig& news) { return ShortNews(news) && AsksNothing(news); }
 
 std::vector<SameNews> Group(const std::vector<NotificationConfig>& news) {
     std::vector<SameNews> all;
@@ -113,6 +110,7 @@ void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups) {
         banner->Icon = first.Icon;
         banner->Picture = first.Picture;
         banner->Priority = popup.Config.Data->Priority;
+        banner->ShowFireworks = popup.Config.Data->ShowFireworks;
         banner->ClosesAfter = 6;
         popup.Config = Popup<NewsBanner>(sender, banner, ButtonsFor(news)).Config;
     }

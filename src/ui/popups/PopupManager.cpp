@@ -40,6 +40,7 @@ constexpr double LongestWait = 10;  // Of somebody else, for the end of that.
 constexpr double Fresh = 3;         // Praise for what has just been placed comes while the next piece is in hand.
 constexpr double BetweenWords = 5;
 constexpr double Moment = 1;
+constexpr double BetweenTaps = 0.7;  // Of a row of them.
 
 constexpr double Arrival = 30;  // Who has just come reads what has happened; later they have something else to do.
 constexpr double TimeToRead = 3;
@@ -219,8 +220,9 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const bool isNext = RealTime() < closedAt + Moment;
     if (handsAreFull && !(isBanner && isFresh)) return false;
     if ((isBanner || data.Priority <= PopupPriority::PriorityNewTasks) && RealTime() < watchesUntil) return false;
-    if (!Navigator::IsWindowOpen()) return isBanner || isFresh || isNext || PlayerRests(AfterTapWhenUrgent);
-    return !isBanner && data.ShowWhenWindowOpen() && (isNext || (isFresh && RealTime() >= lastTouch + Moment));
+    const bool isBetweenTaps = isNext || (isFresh && RealTime() >= lastTouch + BetweenTaps);
+    if (!Navigator::IsWindowOpen()) return isBanner || isBetweenTaps || PlayerRests(AfterTapWhenUrgent);
+    return !isBanner && data.ShowWhenWindowOpen() && isBetweenTaps;
 }
 
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
