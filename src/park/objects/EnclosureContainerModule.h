@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "park/definitions/ObjectKinds.h"
 #include "park/model/EntityModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/Hosting.h"
