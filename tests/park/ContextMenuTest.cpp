@@ -75,6 +75,10 @@ TEST_F(ContextMenuTest, OpensWhereverAnEnclosureIsTapped) {
         EXPECT_TRUE(menu.IsOpen()) << cell.ToString();
         menu.Hide();
     }
+    game.Service<IMessageBus>().Publish(PinClickedMessage(&menu, "feed"));
+    game.TapAt(eye.WorldToScreen(
+        First<EnclosureContainerModule>(GameEntityType::Enclosures).Owner->Spatial->Anchor().ToVector3()));
+    EXPECT_FALSE(menu.IsOpen()) << "One of a quick row of taps has missed its sign.";
 }
 
 // A task leads to an enclosure and closes its window. News that come next must not appear below the menu.

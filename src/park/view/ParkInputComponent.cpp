@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Input.h"
 #include "park/model/CameraMessages.h"
@@ -15,6 +16,7 @@
 #include "park/objects/ParkEntranceModule.h"
 #include "park/view/camera/CameraComponent.h"
 #include "park/view/menu/ContextMenu.h"
+#include "park/view/pins/PinLayer.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
@@ -67,6 +69,7 @@ void ParkInputComponent::OnCreated() {
     bus->Subscribe<MoveViewMessage>(this, [this](const MoveViewMessage& message) {
         FocusWorldPosition(GetCurrentWorldViewPosition() + message.Way.ToVector3());
     });
+    bus->Subscribe<PinClickedMessage>(this, [this](const auto&) { lastSign = RealTime(); });
     bus->Subscribe<GlideMessage>(this, [this](const GlideMessage& message) {
         glideTarget = Limited(message.Cell.ToVector3());
         glideTime = 2;
@@ -253,6 +256,9 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
         input->InjectClicked(cell);
         return;
     }
+    constexpr double BetweenSigns =
+        0.5;  // One of a quick row may miss its sign, and hit the animal that has walked on.
+    if (RealTime() < lastSign + BetweenSigns) return;
     const GameEntityPointer selected = isOwn ? FindSelected(hit.Entities, cell) : nullptr;
     if (!selected) return;
     if (const auto* screen = selected->GetModule<VideoAdScreenModule>()) return screen->OnEntityClicked();
