@@ -44,6 +44,10 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Tap("ShopWindow/sheep_active");
     game.Expect("CardSelection/Title", "Sheep");
     game.Tap("ButtonBuy");
+    const std::string lacksHome = "None of your enclosures has room for it yet.";
+    EXPECT_TRUE(game.ShowsTextWith(lacksHome));
+    const CardPointer zebra = game.Service<ICardManager>().GetCardByName("zebra");
+    EXPECT_FALSE(BuyCardNotificationData(zebra).Content.ends_with(lacksHome));
     game.Type("BuyCardNotification/AmountInput", "0");
     game.Expect("BuyCardNotification/AmountInput", "1");
     game.Type("BuyCardNotification/AmountInput", "1000");

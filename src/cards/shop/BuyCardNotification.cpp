@@ -5,6 +5,10 @@
 #include "cards/CardImage.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/definitions/ParkTemplates.h"
+#include "park/model/IInstanceManager.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "ui/parts/AmountPicker.h"
 #include "ui/parts/CurrencyLabel.h"
 
@@ -12,12 +16,23 @@ namespace Verantis::Pavilo {
 
 static const Views<BuyCardNotification> knownBuyCardNotification;
 
+// No enclosure can take in such an animal.
+static bool LacksHome(const VOCard& card) {
+    if (card.Type != CardType::Animal) return false;
+    const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
+    const auto species = std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id));
+    const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
+    const auto homes = park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
+    return species && std::ranges::none_of(homes, [&](const auto* home) { return home->Suits(*species); });
+}
+
 BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card)
     : Card(card), UserMoney(Service<IBalanceProvider>()->ShownBalance()) {
     const std::string stack = card->StackSize > 1 ? "(" + std::to_string(card->StackSize) + ")" : "";
     const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
     Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
     Content = Loca::Get("popup_buy_card_premium_text", tokens);
+    if (LacksHome(*card)) Content += "\n" + Loca::Get("popup_buy_card_lacks_home");
     ShowInForeignPark = true;
 }
 

@@ -80,9 +80,8 @@ const VOAnimalsTemplate& AnimalDataProvider::Species() const {
     return Template();
 }
 
-bool AnimalDataProvider::IsSameSpecies(const AnimalDataProvider& other) const {
+bool AnimalDataProvider::IsSameSpecies(const VOAnimalsTemplate& another) const {
     const VOAnimalsTemplate& one = Template();
-    const VOAnimalsTemplate& another = other.Template();
     return one.AnimalId == another.AnimalId || one.ParentId == another.AnimalId || another.ParentId == one.AnimalId;
 }
 

@@ -43,7 +43,7 @@ public:
 
     // A baby is of its parents' species.
     const VOAnimalsTemplate& Species() const;
-    bool IsSameSpecies(const AnimalDataProvider& other) const;
+    bool IsSameSpecies(const VOAnimalsTemplate& another) const;
     bool HasUnmetNeeds() const;
 
     // --- Needs

@@ -164,17 +164,20 @@ CellSet EnclosureContainerModule::GetInnerCells() const {
     return border ? border->InnerCells().Translated(Owner->Spatial->Anchor()) : CellSet();
 }
 
-std::vector<const NotPlacableReason*> EnclosureContainerModule::ReasonsAgainst(GameEntity& animal,
-                                                                               AnimalDataProvider& data) const {
-    const auto others = OtherAnimals(animal);
-    const VOAnimalsTemplate& species = data.Template();
+std::vector<const NotPlacableReason*> EnclosureContainerModule::ReasonsAgainst(const GameEntity& animal,
+                                                                               const AnimalDataProvider& data) const {
+    return ReasonsAgainst(data.Template(), OtherAnimals(animal), data.EnclosureEntity() == Owner);
+}
+
+std::vector<const NotPlacableReason*> EnclosureContainerModule::ReasonsAgainst(
+    const VOAnimalsTemplate& species, const std::vector<AnimalDataProvider*>& others, bool livesHere) const {
     std::vector<const NotPlacableReason*> reasons;
     const auto refuse = [&](bool condition, const NotPlacableReason& reason) {
         if (condition) reasons.push_back(&reason);
     };
-    const bool livesHere = data.EnclosureEntity() == Owner;  // Who has outgrown its home may stay, and move about.
+    // Who has outgrown its home may stay, and move about.
     refuse(!livesHere && Data().Size() - SpaceOf(others) < species.RequiredSpace, NotPlacableReason::NotEnoughPlace);
-    refuse(!others.empty() && !others.front()->IsSameSpecies(data), NotPlacableReason::WrongSpecies);
+    refuse(!others.empty() && !others.front()->IsSameSpecies(species), NotPlacableReason::WrongSpecies);
     refuse(static_cast<int>(others.size()) >= species.MaxRoommates, NotPlacableReason::TooManyRoomMates);
     refuse((species.AllowedEnclosureTypes & Data().Template().EnclosureTypes) == 0,
            NotPlacableReason::WrongEnclosureType);
@@ -237,6 +240,10 @@ bool EnclosureContainerModule::ValidEnclosureCheck(GameEntity& animal) const {
     return data && IsValidEnclosure() && ReasonsAgainst(animal, *data).empty() && !IsCrowdedFor(animal);
 }
 
+bool EnclosureContainerModule::Suits(const VOAnimalsTemplate& species) const {
+    return IsValidEnclosure() && ReasonsAgainst(species, GetContainedModules<AnimalDataProvider>(), false).empty();
+}
+
 bool EnclosureContainerModule::IsOnlyTooSmall(GameEntity& animal) const {
     auto* data = animal.GetModule<AnimalDataProvider>();
     if (!data || !IsValidEnclosure()) return false;
@@ -283,7 +290,8 @@ bool EnclosureContainerModule::CanHostType(GameEntity& entity) {
     const uint32_t types = Data().Template().EnclosureTypes;
     if (const auto* animal = entity.GetModule<AnimalDataProvider>()) {
         const AnimalDataProvider* other = GetAnyAnimal();
-        return (!other || other->IsSameSpecies(*animal)) && (animal->Template().AllowedEnclosureTypes & types) != 0;
+        return (!other || other->IsSameSpecies(animal->Template())) &&
+               (animal->Template().AllowedEnclosureTypes & types) != 0;
     }
     const auto* object = entity.GetModule<EnclosureObjectDataProvider>();
     return !object || (object->Template().AllowedEnclosureTypes & types) != 0;

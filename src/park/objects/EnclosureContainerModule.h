@@ -13,6 +13,7 @@ namespace Verantis::Pavilo {
 
 class AnimalDataProvider;
 class EnclosureDataProvider;
+struct VOAnimalsTemplate;
 
 // Knows what lives and stands in an enclosure, and decides what else may.
 class EnclosureContainerModule : public Object,
@@ -53,6 +54,7 @@ public:
     // Where it stands now. Without the places: whether it could live here at all.
     InvalidCells GetInvalidCells(GameEntity& entity, bool checkPlaces = true) const;
     bool ValidEnclosureCheck(GameEntity& animal) const;  // For a new one, wherever it stands.
+    bool Suits(const VOAnimalsTemplate& species) const;  // Likewise, before there is one.
     bool IsOnlyTooSmall(GameEntity& animal) const;       // Larger it would do.
     bool ValidEnclosureDecorationCheck(GameEntity& decoration) const;
 
@@ -73,7 +75,11 @@ public:
 private:
     EnclosureDataProvider& Data() const;
     std::vector<AnimalDataProvider*> OtherAnimals(const GameEntity& except) const;
-    std::vector<const NotPlacableReason*> ReasonsAgainst(GameEntity& animal, AnimalDataProvider& data) const;
+    std::vector<const NotPlacableReason*> ReasonsAgainst(const GameEntity& animal,
+                                                         const AnimalDataProvider& data) const;
+    std::vector<const NotPlacableReason*> ReasonsAgainst(const VOAnimalsTemplate& species,
+                                                         const std::vector<AnimalDataProvider*>& others,
+                                                         bool livesHere) const;
     void CheckPlaces(const GameEntity& entity, InvalidCells& result) const;
     bool HasRoomFor(const GameEntity& entity, const CellSet& free) const;
     CellSet FreeCells(const GameEntity* except = nullptr) const;

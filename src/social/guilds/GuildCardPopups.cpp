@@ -88,6 +88,7 @@ void DonateAnimalsPopup::OnDonate() {
         this, Loca::Get("guild_donate_card_fading_text", AmountOf(*card, given, "name")), PlaceOfGivenCards));
     shown = 0;
     ShowAnimals();
+    if (!cards->Selected()) CloseInstant();  // There is nothing left to give, and the text is seen.
 }
 
 void DonateAnimalsPopup::TellGuildIsFull() {

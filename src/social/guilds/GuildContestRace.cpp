@@ -16,6 +16,7 @@
 #include "social/guilds/GuildCardPopups.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildWindowAction.h"
+#include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
 
@@ -101,7 +102,7 @@ void GuildContestRace::Bind(Bindings& bind) {
     bind("OnHistoryClicked", &GuildContestRace::OnHistoryClicked)("OnWhereAreWe", &GuildContestRace::OnWhereAreWe);
     bind("OnSubmitFilter", &GuildContestRace::OnSubmitFilter)("OnToShop", &GuildContestRace::OnToShop);
     bind("OnDonateToGuild", &GuildContestRace::OnDonateToGuild);
-    bind("OnDonateToContest", &GuildContestRace::OnDonateToContest);
+    bind("OnDonateToContest", &GuildContestRace::OnDonateToContest)("ExplainStart", &GuildContestRace::ExplainStart);
     pager.Wanted.Connect(this, [this](int offset) { GetRanking(Ranked(), offset); });
 }
 
@@ -228,6 +229,12 @@ void GuildContestRace::OnDonateToContest() {
     const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
     if (!current) return;
     bus->Publish(GuildCardPopup<DonateCardToContestPopup>(this, Service<ICardManager>()->GetCard(current->CardId)));
+}
+
+void GuildContestRace::ExplainStart() {
+    const bool isOver = Service<GuildManager>()->May(GuildMemberPermissions::ActionChangeAnimals);
+    bus->Publish(ShowTextMessage(this, Loca::Get(isOver ? "guild_contest_over_content" : "guild_contest_start_denied"),
+                                 Loca::Get("guild_contest_to_start"), NotificationIcons::AdvisorRanger));
 }
 
 void GuildContestRace::OnToShop() {

@@ -72,6 +72,7 @@ private:
     void OnWhereAreWe();
     void OnDonateToGuild();
     void OnDonateToContest();
+    void ExplainStart();
     void OnToShop();
 
     static constexpr int PlacesOnPage = 10;
