@@ -81,6 +81,18 @@ TEST_F(PinLayerTest, AFingerNeedsMoreRoomThanAMouse) {
     for (const float zoom : {6, 8, 20}) EXPECT_FALSE(hits(2, zoom)) << "That is for the lion.";
 }
 
+TEST_F(PinLayerTest, ARowOfTapsAlsoHitsWhoHasWalkedOn) {
+    PinModule& pins = Add("lion", 10, 10);
+    const auto hits = [&](float below) {
+        pins.ShowPin("feed");
+        EXPECT_TRUE(Stands(pins));
+        return Hits(pins, below);
+    };
+    EXPECT_FALSE(hits(0.9F));
+    EXPECT_TRUE(hits(0));
+    EXPECT_TRUE(hits(0.9F));
+}
+
 TEST_F(PinLayerTest, WhoWalksAwayHasALargerSign) {
     const GameEntityPointer magician = GameEntityFactory::Create("npc_magician", RenderLayer::Agent);
     auto& pins = magician->AddModule<PinModule>(&bus, Engine::Vector2(), PinBase::NpcStar);

@@ -330,12 +330,15 @@ void PinLayer::BringForward(const std::string& pin) {
 
 // --- Taps
 
+constexpr float MostForFingers = 2 * SignSize.x;
+constexpr double BetweenTaps = 1.2;  // Seconds, in a row of them.
+
 // A mouse hits what it points at, a finger is as wide as 44 of the 390 points of a phone's height. From afar that would
 // be half of the park: what stands beside the signs can be tapped, too.
 static float SizeForFingers(const Camera& camera) {
     constexpr float WidthOfFinger = 44.0F / 390;
     if (Application::Current().Device.Kind != DeviceKind::Phone) return 0;
-    return std::min(2 * camera.Size() * WidthOfFinger, 2 * SignSize.x);
+    return std::min(2 * camera.Size() * WidthOfFinger, MostForFingers);
 }
 
 // The nearest sign counts, if there is one below the finger. While they are hidden, the player means what lies there.
@@ -348,12 +351,15 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     };
     const auto nearest = std::ranges::min_element(inView, {}, distance);
     if (nearest == inView.end()) return;
-    const float least = SizeForFingers(*camera);
+    const double now = Application::Current().Time.RealTime();
+    // Whoever taps one after the other aims at where they were a moment ago.
+    const float least = now < tapsInRowUntil ? MostForFingers : SizeForFingers(*camera);
     const Vector2 drawn = SignSize * nearest->Scale;
     const Vector2 size{std::max(drawn.x, least), std::max(drawn.y, least)};
     const Vector2 corner = MiddleOver(nearest->Tip, nearest->Scale) - size * 0.5F;
     if (!Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) return;
     message.Result.Handled = true;
+    tapsInRowUntil = now + BetweenTaps;
     Click(nearest->Entity);
 }
 

@@ -87,6 +87,7 @@ private:
     std::vector<const GameEntity*> walkers;
     std::map<std::string, Look> looks;  // By the name of the pin and of its base.
     std::vector<SignInView> inView;     // The farthest first.
+    double tapsInRowUntil = 0;          // On the real-time clock.
 };
 
 }  // namespace Verantis::Pavilo
