@@ -65,6 +65,13 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
     EXPECT_EQ(Unread().size(), 1U) << "nobody can have read it";
     game.UntilShown("NewsBanner");
     game.Until("this to be read, too", [&] { return Unread().empty(); });
+
+    Tell({{FriendInvitationAccepted, {{"username", "Ida"}}},
+          {FriendInvitationAccepted, {{"username", "Ole"}}},
+          {FriendInvitationAccepted, {{"username", "Uwe"}}}});
+    game.Until("two of them", [&] { return game.ShowsTextWith("Ida") && game.ShowsTextWith("Ole"); });
+    game.Until("the third", [&] { return game.ShowsTextWith("Uwe") && !game.ShowsTextWith("Ida"); });
+    game.Until("all to be read", [&] { return Unread().empty(); });
 }
 
 TEST_F(NewsListTest, TellsTogetherWhoHasGrownUpMeanwhile) {

@@ -92,27 +92,38 @@ bool ForgetNews(const ShowPopupMessage& popup, int id) {
     return list->News.empty();
 }
 
+static NotificationConfig BannerWith(Object* sender, const std::vector<SameNews>& lines) {
+    auto banner = std::make_shared<NewsListData>();
+    const INotificationData& first = *lines.front().front().Data;
+    banner->Title = lines.size() > 1 ? Loca::Get("news_list_title") : HeadlineOf(lines.front());
+    banner->Icon = first.Icon;
+    banner->Picture = first.Picture;
+    banner->ClosesAfter = 6;
+    for (const SameNews& line : lines) {
+        banner->Content += (banner->Content.empty() ? "" : "\n") + Need(ShortNews(line.front())).InShort;
+        banner->Priority = std::max(banner->Priority, line.front().Data->Priority);
+        banner->ShowFireworks = banner->ShowFireworks || line.front().Data->ShowFireworks;
+        banner->News.insert(banner->News.end(), line.begin(), line.end());
+    }
+    return Popup<NewsBanner>(sender, banner, ButtonsFor(banner->News)).Config;
+}
+
 void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups) {
-    constexpr size_t MostLines = 2;
-    for (ShowPopupMessage& popup : popups) {
+    constexpr ptrdiff_t MostLines = 2;  // Of a banner.
+    for (ShowPopupMessage popup : std::exchange(popups, {})) {
         const auto* list = dynamic_cast<const NewsListData*>(popup.Config.Data.get());
         const std::vector news = list ? list->News : std::vector{popup.Config};
-        if (!std::ranges::all_of(news, IsSaidInPassing)) continue;
-        const std::vector<SameNews> lines = Group(news);
-        if (lines.size() > MostLines) continue;
-        auto banner = std::make_shared<NewsListData>();
-        banner->News = news;
-        const INotificationData& first = *news.front().Data;
-        banner->Title = lines.size() > 1 ? Loca::Get("news_list_title") : HeadlineOf(lines.front());
-        for (const SameNews& line : lines) {
-            banner->Content += (banner->Content.empty() ? "" : "\n") + Need(ShortNews(line.front())).InShort;
+        if (!std::ranges::all_of(news, IsSaidInPassing)) {
+            popups.push_back(popup);
+            continue;
         }
-        banner->Icon = first.Icon;
-        banner->Picture = first.Picture;
-        banner->Priority = popup.Config.Data->Priority;
-        banner->ShowFireworks = popup.Config.Data->ShowFireworks;
-        banner->ClosesAfter = 6;
-        popup.Config = Popup<NewsBanner>(sender, banner, ButtonsFor(news)).Config;
+        const std::vector<SameNews> lines = Group(news);
+        for (auto line = lines.begin(); line != lines.end();) {
+            const auto next = line + std::min(MostLines, lines.end() - line);
+            popup.Config = BannerWith(sender, {line, next});
+            popups.push_back(popup);
+            line = next;
+        }
     }
 }
 

@@ -76,7 +76,10 @@ void PopupManager::OnAwake() {
         active.reset();
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
-    bus->Subscribe<WindowOpenedMessage>(this, [this](const auto&) { LeavePark(); });
+    bus->Subscribe<WindowOpenedMessage>(this, [this](const auto&) {
+        windowOpenedAt = RealTime();
+        LeavePark();
+    });
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         isLoading = false;
@@ -217,7 +220,8 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const INotificationData& data = *praise.Config.Data;
     const bool isBanner = data.ClosesAfter > 0;
     const bool isFresh = praise.Delay() >= -Fresh;
-    const bool isNext = RealTime() < closedAt + Moment;
+    const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
+    const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
     if (handsAreFull && !(isBanner && isFresh)) return false;
     if ((isBanner || data.Priority <= PopupPriority::PriorityNewTasks) && RealTime() < watchesUntil) return false;
     const bool isBetweenTaps = isNext || (isFresh && RealTime() >= lastTouch + BetweenTaps);

@@ -74,10 +74,11 @@ private:
     bool isLoading = true;  // The game, or a friend's park.
     // On the real-time clock:
     double lastTouch = LongAgo;
-    double writtenAt = LongAgo;   // The last letter there.
-    double arrivedAt = LongAgo;   // In a park.
-    double shownAt = LongAgo;     // The popup that is open, or was the last.
-    double closedAt = LongAgo;    // That one.
+    double writtenAt = LongAgo;  // The last letter there.
+    double arrivedAt = LongAgo;  // In a park.
+    double shownAt = LongAgo;    // The popup that is open, or was the last.
+    double closedAt = LongAgo;   // That one.
+    double windowOpenedAt = LongAgo;
     double quietUntil = LongAgo;  // The player has just read something.
     double watchesUntil = LongAgo;
 };
