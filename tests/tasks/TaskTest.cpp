@@ -99,7 +99,9 @@ TEST_F(TaskFactoryTest, UnderstandsTheTasksOfTheDevelopmentBackEnd) {
     game.Server.Visit([&](DevServer::World& world) {
         using namespace DevServer;
         for (const auto& storyTask : ReadTable(world, "story-tasks")) {
-            for (const auto& [name, task] : storyTask.at("tasks").as_object()) EXPECT_TRUE(Make(Text(task))) << task;
+            for (const auto& [name, task] : storyTask.at("tasks").as_object()) {
+                EXPECT_TRUE(Make(Text(task)) && Loca::Has("task_" + std::string(name))) << task;
+            }
         }
         for (const auto& each : ReadTable(world, "mini-tasks")) EXPECT_TRUE(Make(Text(each.at("task")))) << each;
         for (const auto& each : ReadTable(world, "achievements")) {
