@@ -256,8 +256,8 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
         input->InjectClicked(cell);
         return;
     }
-    constexpr double BetweenSigns =
-        0.5;  // One of a quick row may miss its sign, and hit the animal that has walked on.
+    // One of a quick row may miss its sign, and hit the animal that has walked on.
+    constexpr double BetweenSigns = 0.5;
     if (RealTime() < lastSign + BetweenSigns) return;
     const GameEntityPointer selected = isOwn ? FindSelected(hit.Entities, cell) : nullptr;
     if (!selected) return;
