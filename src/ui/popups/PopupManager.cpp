@@ -42,8 +42,11 @@ constexpr double BetweenWords = 5;
 constexpr double Moment = 1;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
 
-constexpr double Arrival = 30;  // Who has just come reads what has happened; later they have something else to do.
+constexpr double Arrival = 30;    // Who has just come reads what has happened; later they have something else to do.
+constexpr double FirstNews = 10;  // So long trophies wait for them.
 constexpr double TimeToRead = 3;
+
+bool IsDueNews(const ShowPopupMessage& request) { return request.Config.Data->IsNews() && request.Delay() <= 0; }
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
@@ -169,10 +172,7 @@ void PopupManager::WatchWriting() {
 
 // What has come meanwhile makes one popup, too.
 void PopupManager::JoinNews() {
-    const auto isDue = [](const ShowPopupMessage& request) {
-        return request.Config.Data->IsNews() && request.Delay() <= 0;
-    };
-    const auto due = std::ranges::stable_partition(queue, std::not_fn(isDue));
+    const auto due = std::ranges::stable_partition(queue, std::not_fn(IsDueNews));
     std::vector<ShowPopupMessage> news(due.begin(), due.end());
     queue.erase(due.begin(), due.end());
     const double oldest = std::ranges::min(news, {}, &ShowPopupMessage::DueTime).DueTime;
@@ -223,6 +223,7 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
     if (handsAreFull && !(isBanner && isFresh)) return false;
+    if (isBanner && RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, IsDueNews)) return false;
     if ((isBanner || data.Priority <= PopupPriority::PriorityNewTasks) && RealTime() < watchesUntil) return false;
     const bool isBetweenTaps = isNext || (isFresh && RealTime() >= lastTouch + BetweenTaps);
     if (!Navigator::IsWindowOpen()) return isBanner || isBetweenTaps || PlayerRests(AfterTapWhenUrgent);
