@@ -313,6 +313,7 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     game.Until("what to move", [&] { return game.ShowsText("Something is in the way"); });
     Cancel();
     RemoveFromPark(tree);
+    game.Until("the answer", [this] { return !IsWaiting(); });
     PlaceOne("enc_ice_small", GameEntityType::Enclosures, {64, 60});
     expectLarger(other, true);
     game.Until("the reason", [&] { return game.ShowsText("Something is in the way"); });
