@@ -169,6 +169,8 @@ TEST_F(NavigatorTest, KeepsNewsFromWindowsUntilTheyClose) {
     Wait(0.1);
     navigator.CloseCurrentWindow();
     Wait(1);
+    EXPECT_FALSE(PopupManager::Instance()->HasOpenPopup()) << "the player goes after something else";
+    Wait(5);
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup());
 }
 
@@ -180,13 +182,17 @@ TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
     bus->Publish(praise);
     Wait(0.1);
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup()) << "at once, wherever the player is";
+    bus->Publish(CloseCurrentPopupMessage(&services));
+    Wait(2);
+    application.GetInput().Press({5, 300});
+    Wait(0.1);
     bus->Publish(praise);
     Wait(4);
-    bus->Publish(CloseCurrentPopupMessage(&services));
+    application.GetInput().Release({5, 300});
     Wait(1);
     EXPECT_FALSE(PopupManager::Instance()->HasOpenPopup());
     navigator.CloseCurrentWindow();
-    Wait(1);
+    Wait(3);
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup());
 }
 

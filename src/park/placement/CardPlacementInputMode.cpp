@@ -117,13 +117,23 @@ bool CardPlacementInputMode::CheckCell(Cell cell) {
     return CanConfirm();  // The park's edge may have kept it back.
 }
 
-// What lives in enclosures or houses: in the nearest that takes it in, as near to the middle as there is room.
+// Babies belong to their parents, and nobody likes to live alone.
+static bool LivesWithItsKind(const GameEntity& animal, const GameEntity& home) {
+    const auto* data = animal.GetModule<AnimalDataProvider>();
+    const auto* container = home.GetModule<EnclosureContainerModule>();
+    const auto* resident = data && container ? container->GetAnyAnimal() : nullptr;
+    return resident && resident->IsSameSpecies(data->Template());
+}
+
+// What lives in enclosures or houses: with its kind, or else in the nearest that takes it in, as near to the middle as
+// there is room.
 bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
     const Cell from = entity->Spatial->Anchor();
     auto homes = Homes();
-    std::ranges::stable_sort(homes, {}, [from](const auto& home) {
-        return home->Spatial->Occupies(from) ? -1 : from.DistanceSquared(home->Spatial->Anchor());
+    std::ranges::stable_sort(homes, {}, [this, from](const auto& home) {
+        const double distance = home->Spatial->Occupies(from) ? -1 : from.DistanceSquared(home->Spatial->Anchor());
+        return std::pair(!LivesWithItsKind(*entity, *home), distance);
     });
     const Outlook outlook(OwnPark(), *entity);
     for (const GameEntityPointer& home : homes) {

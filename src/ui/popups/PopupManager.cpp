@@ -30,9 +30,10 @@ constexpr double Soon = 1;  // Seconds.
 constexpr double Gathering = 2;  // So long others may join the news.
 
 // The pauses that news wait for.
-constexpr double AfterTap = 3;
-constexpr double AfterTapWhenUrgent = 2;  // A birth, who waits for an answer, and what will soon be no news any more.
+constexpr double AfterTap = 5;
+constexpr double AfterTapWhenUrgent = 4;  // A birth, who waits for an answer, and what will soon be no news any more.
 constexpr double AfterTapWhenAdvert = 8;
+constexpr double AfterTapWhenPraise = 2;  // That comes late.
 constexpr double Old = 30;
 constexpr double AfterPopup = 8;
 constexpr double AfterNews = 20;
@@ -41,6 +42,7 @@ constexpr double Fresh = 3;         // Praise for what has just been placed come
 constexpr double BetweenWords = 5;
 constexpr double Moment = 1;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
+constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
 
 constexpr double Arrival = 30;    // Who has just come reads what has happened; later they have something else to do.
 constexpr double FirstNews = 10;  // So long trophies wait for them.
@@ -226,7 +228,7 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     if (isBanner && RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, IsDueNews)) return false;
     if ((isBanner || data.Priority <= PopupPriority::PriorityNewTasks) && RealTime() < watchesUntil) return false;
     const bool isBetweenTaps = isNext || (isFresh && RealTime() >= lastTouch + BetweenTaps);
-    if (!Navigator::IsWindowOpen()) return isBanner || isBetweenTaps || PlayerRests(AfterTapWhenUrgent);
+    if (!Navigator::IsWindowOpen()) return isBanner || isBetweenTaps || PlayerRests(AfterTapWhenPraise);
     return !isBanner && data.ShowWhenWindowOpen() && isBetweenTaps;
 }
 
@@ -287,7 +289,9 @@ void PopupManager::Show(View& view, const NotificationConfig& config) {
     shownAt = RealTime();
     if (dynamic_cast<INotification&>(view).CoversPark()) {
         modalOverlay->SetShown(true);
-        bus->Publish(ShieldTapsMessage(this));
+        const INotificationData& data = *config.Data;
+        const bool isAskedFor = !data.IsAnswer && data.Priority >= PopupPriority::PriorityUserInteraction;
+        bus->Publish(isAskedFor ? ShieldTapsMessage(this) : ShieldTapsMessage(this, InRowOfTaps));
         Need(Input::Current()).SetFocus(nullptr);  // Nobody sees what they write into a window below it.
     }
     try {
