@@ -103,7 +103,7 @@ void ContextMenuBase::OnCreated() {
     bus->Subscribe<ShowContextMenuMessage>(this, [this](const ShowContextMenuMessage& message) {
         Show(message.Entity, message.TappedCell);
         constexpr float Opened = 0.4F;
-        After(Opened, [this, icon = message.Sought] { PointAt(icon); });
+        if (!message.Sought.empty()) After(Opened, [this, icon = message.Sought] { PointAt(icon); });
     });
     const auto hide = [this](const auto&) { Hide(); };
     bus->Subscribe<HideContextMenuMessage>(this, hide);
