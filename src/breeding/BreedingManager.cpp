@@ -25,7 +25,6 @@
 #include "park/model/ParkMessages.h"
 #include "park/objects/KindFactories.h"
 #include "ui/popups/NotificationButton.h"
-#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -124,22 +123,9 @@ void BreedingManager::HandleBreedingResponse(const PaymentSuccessMessage<Breedin
     if (answer.Data) GrantCard(*answer.Data);
     const auto* start = dynamic_cast<const StartBreedingRequest*>(request);
     if (!start) return;
-    Celebrate(*start);
     if (answer.Slot) return bus->Publish(BreedingStartedMessage(this, start->Slot));
     Logger::Log("[Breeding]Breeding started on a slot that was not available!", LogLevel::Warning);
     Service<AbstractSlotsManager>()->TakeOverAll();
-}
-
-void BreedingManager::Celebrate(const StartBreedingRequest& request) {
-    using namespace BreedingConstants;
-    const TextTokens bonuses{{"objbonus", ProbGainLair + ProbGainWaterhole}, {"foodbonus", ProbGainFodder}};
-    const auto back = [this, enclosure = request.Enclosure](const auto&) { OpenBreedingWindow(this, enclosure.Get()); };
-    bus->Publish(Popup(this,
-                       {.Title = Loca::Get("breeding_manager_breed_started"),
-                        .Content = Loca::Get("breeding_manager_breed_started_text", bonuses),
-                        .Picture = [card = request.AnimalCard](Image& image) { CardImage::Show(image, card); },
-                        .Closes = true},
-                       {TextButton("alert_goto_breeding_centre", back)}));
 }
 
 // Null when it has none.

@@ -48,7 +48,6 @@ protected:
 private:
     void BuildModels();
     void HandleBreedingResponse(const PaymentSuccessMessage<BreedingSlotPaymentResponse>& message);
-    void Celebrate(const StartBreedingRequest& request);
     void GrantCard(const GrantedData& granted);
     void ReceiveYoung(const GrantedData& granted);
     void ShowFamily(const VOCard& parent);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "breeding/BreedingManager.h"
-#include "breeding/BreedingMessages.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
 #include "cards/BreedingCardInfo.h"
 #include "cards/CardImage.h"
@@ -12,6 +11,7 @@
 #include "cards/ShopWindowAction.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
+#include "core/SoundManager.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "park/definitions/IFactoryManager.h"
@@ -35,7 +35,7 @@ void BreedingWindow::Bind(Bindings& bind) {
     bind("Slots", slots)("Selection", selection)("Animals", animals)("Overview", overview)("Pairs", pairs);
     bind("NoPairs", noPairs)("NoPairSelected", noPairSelected)("AnimalDetail", animalDetail)("AnimalCard", animalCard)(
         "BreedButton", breedButton);
-    bind("Partner", partner)("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice);
+    bind("Partner", partner)("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice)("Love", love);
     bind("OnBreedingSlotClicked", &BreedingWindow::OnBreedingSlotClicked);
     bind("OnAnimalSlotClicked", &BreedingWindow::OnAnimalSlotClicked);
     bind("OnBreedClicked", &BreedingWindow::OnBreedClicked);
@@ -54,7 +54,7 @@ void BreedingWindow::OnAwake() {
 }
 
 void BreedingWindow::Init() {
-    Listen<BreedingStartedMessage>(&BreedingWindow::CloseImmediatly);
+    Listen<BreedingStartedMessage>(&BreedingWindow::ShowLove);
     Listen<UpdateAbstractSlotMessage>(&BreedingWindow::OnUpdate);
     Listen<AbstractSlotsReadyMessage>(&BreedingWindow::OnUpdate);
     CheckRights();
@@ -84,6 +84,7 @@ void BreedingWindow::ShowOverview(const BreedingSlotModel* selected) {
     slotForBreeding.reset();
     overview->SetActive(true);
     pairs->SetActive(false);
+    love->SetActive(false);
     RefreshSlots();
     SelectSlot(selected);
 }
@@ -95,6 +96,17 @@ void BreedingWindow::OnUpdate() {
     RefreshSlots();
     const BreedingSlotModel* chosen = slots.Chosen();
     SelectSlot(chosen && chosen->IsBusy() ? chosen : nullptr);
+}
+
+// Here they can be helped, and the next place is at hand.
+void BreedingWindow::ShowLove(const BreedingStartedMessage& message) {
+    constexpr double TimeToRead = 3;
+    ShowOverview(&message.Slot);
+    Service<ISoundManager>()->PlaySound(Sounds::Success);
+    love->SetActive(true);
+    StopTasks("Love");
+    After(
+        TimeToRead, [this] { love->SetActive(false); }, "Love");
 }
 
 void BreedingWindow::OnTimerTick() {
@@ -179,8 +191,8 @@ void BreedingWindow::ShowPairs(const BreedingSlotModel& place) {
     slotForBreeding = place;
     overview->SetActive(false);
     pairs->SetActive(true);
-    animals.Choose(nullptr);
     ListPairs(0);
+    UpdateSelectedAnimal(animals.JumpToItem([](const auto& pair) { return pair.State == BreedingState::Possible; }));
 }
 
 void BreedingWindow::ListPairs(int page) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "breeding/BreedingMessages.h"
 #include "breeding/BreedingViews.h"
 #include "breeding/BreedingWindowAction.h"
 #include "ui/parts/ChoiceList.h"
@@ -30,6 +31,7 @@ private:
     void ListPairs(int page);
     void RefreshSlots();
     void OnUpdate();
+    void ShowLove(const BreedingStartedMessage& message);
 
     // The places
     void OnBreedingSlotClicked(SceneObject& control);
@@ -56,7 +58,7 @@ private:
     ChoiceList<SwipeListContentProvider<BreedingSelectionSlotViewModel, BreedingSelectionData>> animals;
     std::optional<BreedingSlotModel> slotForBreeding;
 
-    Ref<SceneObject> overview, pairs, noPairs, noPairSelected, animalDetail;
+    Ref<SceneObject> overview, pairs, noPairs, noPairSelected, animalDetail, love;
     Ref<CardViewModel> animalCard;
     Ref<CardImage> partner;
     Ref<Label> breedingDuration;

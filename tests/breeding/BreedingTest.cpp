@@ -38,10 +38,8 @@ protected:
     }
     void BreedLions() {
         game.Tap("BreedingSlotViewModel");
-        game.Tap("BreedingSelectionSlotViewModel");
         game.Tap("BreedButton");
         game.TapText("Yes");
-        game.TapText("To the station");
         game.UntilShown("Selection/ActiveSection");
     }
 
@@ -153,16 +151,16 @@ TEST_F(BreedingTest, NobodyHearsOfBabiesThatLiveThereAlready) {
     game.UntilShown("BreedingFinishedNotification");
 }
 
-TEST_F(BreedingTest, WhoHasFoundAPairMayGoOnInThePark) {
+TEST_F(BreedingTest, OnePairFollowsTheOther) {
     OpenStation();
-    game.Tap("BreedingSlotViewModel");
-    game.Tap("BreedingSelectionSlotViewModel");
+    BreedLions();
+    EXPECT_TRUE(game.ShowsText("Love is in the air!"));
+    game.TapText("Free");
+    game.UntilShown("AnimalDetail");  // Another pair: the lions are in love.
     game.Tap("BreedButton");
     game.TapText("Yes");
-    game.Until("the news", [&] { return game.ShowsText("Love is in the air!"); });
-    game.Tap("StandardNotification/CloseButton");
-    game.Until("the park", [&] { return !game.ShowsText("Love is in the air!"); });
-    EXPECT_FALSE(game.Shows("BreedingWindow"));
+    game.Until("the second pair",
+               [&] { return game.Service<IBreedingManager>().GetAllBreedingsInProcess().size() == 2; });
 }
 
 TEST_F(BreedingTest, AStationUnderConstructionIsNotSoldOnceMore) {
