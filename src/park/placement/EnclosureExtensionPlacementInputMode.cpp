@@ -123,17 +123,17 @@ bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& oth
 // --- The player's hand
 
 void EnclosureExtensionPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
-    if (!piece.Empty() && aim != cell && !asked) ShowAt(cell);
+    if (!piece.Empty() && aim != cell) ShowAt(cell);
 }
 
 void EnclosureExtensionPlacementInputMode::StepBy(Cell direction) {
     const int step = enclosure ? PieceSize : 1;  // One cell would lead back to the same place.
-    if (!piece.Empty() && !asked) ShowAt(*piece.begin() + Cell{direction.X * step, direction.Y * step});
+    if (!piece.Empty()) ShowAt(*piece.begin() + Cell{direction.X * step, direction.Y * step});
 }
 
 // Whoever lets go of it over an enclosure wants that to be larger.
 void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
-    if (down || piece.Empty() || asked || CanConfirm()) return;
+    if (down || piece.Empty() || CanConfirm()) return;
     const auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
     const auto aimedAt = std::ranges::find_if(
         enclosures, [&](const auto& other) { return other->Spatial->Occupies(cell) && IsExtendable(*other); });
@@ -235,7 +235,6 @@ void EnclosureExtensionPlacementInputMode::RemovePreview() {
 void EnclosureExtensionPlacementInputMode::Confirm() {
     if (!CanConfirm()) return Cancel();
     WaitForServer(1);
-    asked = true;
     ClearOverlays();
     enclosure->SetCurrentState(GameEntityState::Placing);  // Nobody turns it around until the answer.
     auto& data = Need(enclosure->GetModule<EnclosureDataProvider>());

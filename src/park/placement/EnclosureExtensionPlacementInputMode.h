@@ -59,7 +59,6 @@ private:
     GameEntityPointer enclosure;        // That it is attached to.
     CellSet attachedCells;              // Its new ones, from its anchor.
     std::weak_ptr<GameEntity> lastOne;  // It is preferred.
-    bool asked = false;
 };
 
 }  // namespace Verantis::Pavilo

@@ -63,18 +63,16 @@ bool PathPlacementInputMode::FindPlace(Cell from) {
 }
 
 void PathPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
-    if (!block.Empty() && !block.Contains(cell) && !waitingForAnswer) ShowAt(cell);
+    if (!block.Empty() && !block.Contains(cell)) ShowAt(cell);
 }
 
 void PathPlacementInputMode::StepBy(Cell direction) {
-    if (!block.Empty() && !waitingForAnswer) {
-        ShowAt(*block.begin() + Cell{direction.X * BlockSize, direction.Y * BlockSize});
-    }
+    if (!block.Empty()) ShowAt(*block.begin() + Cell{direction.X * BlockSize, direction.Y * BlockSize});
 }
 
 void PathPlacementInputMode::SetDown(bool down, Cell) {
     dragged = false;
-    if (!down && !valid && !block.Empty() && !waitingForAnswer) ShowReason();
+    if (!down && !valid && !block.Empty()) ShowReason();
 }
 
 void PathPlacementInputMode::ShowReason() {
@@ -130,7 +128,6 @@ void PathPlacementInputMode::TakeBack() {
 void PathPlacementInputMode::Confirm() {
     if (!CanConfirm()) return Cancel();
     WaitForServer(1);
-    waitingForAnswer = true;
     ClearOverlays();
     OwnPark().Paths->CommitPathNetworkChanges(block.Cells(), this);
 }

@@ -45,7 +45,6 @@ private:
     const std::optional<Cell> before;
     CellSet block;  // Under the finger.
     bool dragged = true;
-    bool waitingForAnswer = false;
     bool previewed = false;
     bool valid = false;
     int pathBefore = 0;
