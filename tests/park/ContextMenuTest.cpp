@@ -75,10 +75,6 @@ TEST_F(ContextMenuTest, OpensWhereverAnEnclosureIsTapped) {
         EXPECT_TRUE(menu.IsOpen()) << cell.ToString();
         menu.Hide();
     }
-    game.Service<IMessageBus>().Publish(PinClickedMessage(&menu, "feed"));
-    game.TapAt(eye.WorldToScreen(
-        First<EnclosureContainerModule>(GameEntityType::Enclosures).Owner->Spatial->Anchor().ToVector3()));
-    EXPECT_FALSE(menu.IsOpen()) << "One of a quick row of taps has missed its sign.";
 }
 
 // A task leads to an enclosure and closes its window. News that come next must not appear below the menu.
@@ -226,8 +222,14 @@ TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
     const auto* eye = Engine::Camera::Watching(Engine::Layer::Park);
     game.TapAt(eye->WorldToScreen(*sign) + Engine::Vector2{35, 0});  // Fingers are wider than signs.
     EXPECT_EQ(shop.Data().Money, 0);
+    const auto& menu = game.Get<ContextMenuBase>("ContextMenuBase");
+    const Engine::Vector2 wall = eye->WorldToScreen(shop.Owner->Spatial->Anchor().ToVector3());
+    game.TapAt(wall);
+    EXPECT_FALSE(menu.IsOpen()) << "One of a quick row of taps has missed its sign.";
     const int64_t coins = game.Service<IBalanceProvider>().GetBalance().Default;
     game.Until("the coins", [&] { return game.Service<IBalanceProvider>().GetBalance().Default > coins; });
+    game.TapAt(wall);
+    EXPECT_TRUE(menu.IsOpen());
 }
 
 TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {

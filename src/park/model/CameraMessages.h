@@ -33,6 +33,7 @@ struct MoveViewMessage : MessageBase {
 // What lies under a tap, the foremost first. Handled: something has already acted on it, and nobody else shall.
 struct HitTestResult {
     bool Handled = false;
+    bool MissesSign = false;  // It is one of a quick row at signs: nobody means the animal that has walked on.
     std::vector<GameEntityPointer> Entities;
 
     void ConditionallyAddEntity(const GameEntityPointer& entity) {

@@ -16,7 +16,6 @@
 #include "park/objects/ParkEntranceModule.h"
 #include "park/view/camera/CameraComponent.h"
 #include "park/view/menu/ContextMenu.h"
-#include "park/view/pins/PinLayer.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
@@ -69,7 +68,6 @@ void ParkInputComponent::OnCreated() {
     bus->Subscribe<MoveViewMessage>(this, [this](const MoveViewMessage& message) {
         FocusWorldPosition(GetCurrentWorldViewPosition() + message.Way.ToVector3());
     });
-    bus->Subscribe<PinClickedMessage>(this, [this](const auto&) { lastSign = RealTime(); });
     bus->Subscribe<GlideMessage>(this, [this](const GlideMessage& message) {
         glideTarget = Limited(message.Cell.ToVector3());
         glideTime = 2;
@@ -256,10 +254,7 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
         input->InjectClicked(cell);
         return;
     }
-    // One of a quick row may miss its sign, and hit the animal that has walked on.
-    constexpr double BetweenSigns = 0.5;
-    if (RealTime() < lastSign + BetweenSigns) return;
-    const GameEntityPointer selected = isOwn ? FindSelected(hit.Entities, cell) : nullptr;
+    const GameEntityPointer selected = isOwn && !hit.MissesSign ? FindSelected(hit.Entities, cell) : nullptr;
     if (!selected) return;
     if (const auto* screen = selected->GetModule<VideoAdScreenModule>()) return screen->OnEntityClicked();
     bus->Publish(ShowContextMenuMessage(this, selected, cell));

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -78,8 +77,7 @@ private:
     float borderPace = 0;  // The share of it that is reached: all of it after a second.
     float wheelToFollow = 0;
     std::optional<Vector3> glideTarget;
-    float glideTime = 0;          // That is left for it.
-    double lastSign = -HUGE_VAL;  // When one was tapped, on the real-time clock.
+    float glideTime = 0;  // That is left for it.
 };
 
 }  // namespace Verantis::Pavilo

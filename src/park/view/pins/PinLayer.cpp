@@ -331,7 +331,6 @@ void PinLayer::BringForward(const std::string& pin) {
 // --- Taps
 
 constexpr float MostForFingers = 2 * SignSize.x;
-constexpr double BetweenTaps = 1.2;  // Seconds, in a row of them.
 
 // A mouse hits what it points at, a finger is as wide as 44 of the 390 points of a phone's height. From afar that would
 // be half of the park: what stands beside the signs can be tapped, too.
@@ -341,26 +340,33 @@ static float SizeForFingers(const Camera& camera) {
     return std::min(2 * camera.Size() * WidthOfFinger, MostForFingers);
 }
 
-// The nearest sign counts, if there is one below the finger. While they are hidden, the player means what lies there.
-void PinLayer::AnswerTap(const HitTestMessage& message) {
-    const Camera* camera = Camera::Watching(Layer::Park);
-    if (message.Result.Handled || !Running() || !camera) return;
-    const Vector2 finger = OnPlane(message.Ray.origin);
-    const auto distance = [finger](const SignInView& sign) {
-        return (MiddleOver(sign.Tip, sign.Scale) - finger).Length();
-    };
-    const auto nearest = std::ranges::min_element(inView, {}, distance);
-    if (nearest == inView.end()) return;
-    const double now = Application::Current().Time.RealTime();
-    // Whoever taps one after the other aims at where they were a moment ago.
-    const float least = now < tapsInRowUntil ? MostForFingers : SizeForFingers(*camera);
+// The nearest one below the finger; null: there is none.
+const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float least) const {
+    const auto middle = [](const SignInView& sign) { return MiddleOver(sign.Tip, sign.Scale); };
+    const auto nearest =
+        std::ranges::min_element(inView, {}, [&](const SignInView& sign) { return (middle(sign) - finger).Length(); });
+    if (nearest == inView.end()) return nullptr;
     const Vector2 drawn = SignSize * nearest->Scale;
     const Vector2 size{std::max(drawn.x, least), std::max(drawn.y, least)};
-    const Vector2 corner = MiddleOver(nearest->Tip, nearest->Scale) - size * 0.5F;
-    if (!Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) return;
-    message.Result.Handled = true;
-    tapsInRowUntil = now + BetweenTaps;
-    Click(nearest->Entity);
+    const Vector2 corner = middle(*nearest) - size * 0.5F;
+    return Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger) ? &*nearest : nullptr;
+}
+
+// While they are hidden, the player means what lies there.
+void PinLayer::AnswerTap(const HitTestMessage& message) {
+    constexpr double InRow = 1.2;  // Seconds.
+    constexpr double InQuickRow = 0.5;
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (message.Result.Handled || !Running() || !camera) return;
+    const double sinceLast = RealTime() - lastTap;
+    // Whoever taps one after the other aims at where they were a moment ago.
+    const float least = sinceLast < InRow ? MostForFingers : SizeForFingers(*camera);
+    const SignInView* sign = SignAt(OnPlane(message.Ray.origin), least);
+    message.Result.Handled = sign != nullptr;
+    message.Result.MissesSign = !sign && sinceLast < InQuickRow;
+    if (!sign) return;
+    lastTap = RealTime();
+    Click(sign->Entity);
 }
 
 void PinLayer::Click(const GameEntity* entity) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <map>
 #include <optional>
 #include <string>
@@ -77,6 +78,7 @@ private:
     Vector2 TipOver(const GameEntity& entity, const Sign& sign) const;
     const Look& LookOf(const Pin& pin);
 
+    const SignInView* SignAt(Vector2 finger, float least) const;  // Size of a sign.
     void AnswerTap(const HitTestMessage& message);
     void Click(const GameEntity* entity);
 
@@ -87,7 +89,7 @@ private:
     std::vector<const GameEntity*> walkers;
     std::map<std::string, Look> looks;  // By the name of the pin and of its base.
     std::vector<SignInView> inView;     // The farthest first.
-    double tapsInRowUntil = 0;          // On the real-time clock.
+    double lastTap = -HUGE_VAL;         // At one of them, on the real-time clock.
 };
 
 }  // namespace Verantis::Pavilo
