@@ -212,12 +212,15 @@ bool CardPlacementInputMode::LacksHome() const {
 // An animal that nobody can take in needs a new enclosure first, or a larger one.
 void CardPlacementInputMode::OfferEnclosure() {
     if (!LacksHome()) return;
-    const auto homes = EnclosuresAround(*entity);
+    auto small = EnclosuresAround(*entity);
+    std::erase_if(small, [this](const auto* home) { return !home->IsOnlyTooSmall(*entity); });
+    const auto others = std::ranges::stable_partition(
+        small, [this](const auto* home) { return LivesWithItsKind(*entity, *home->Owner); });
+    const bool hasKind = others.begin() != small.begin();
     const Outlook outlook(OwnPark(), *entity);
-    const auto small = std::ranges::find_if(homes, [&](const auto* home) {
-        return home->IsOnlyTooSmall(*entity) && outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells());
-    });
-    if (small != homes.end()) return OfferExtension(**small);
+    const auto growing = std::ranges::find_if(
+        small, [&](const auto* home) { return outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells()); });
+    if (growing != small.end()) return OfferExtension(**growing);
     const int category =
         CardUtils::GetDefaultEnclosureCategoryForAnimal(Need(entity->GetModule<AnimalDataProvider>()).Template());
     const CardFilter enclosures(CardType::Enclosure | CardType::EnclosureBuilding, category);
@@ -227,8 +230,9 @@ void CardPlacementInputMode::OfferEnclosure() {
     });
     const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer enclosure = found == cards.end() ? nullptr : *found;
+    const std::string whyNoLarger = hasKind ? Loca::Get("placement_home_hemmed_in") + " " : "";
     Offer(enclosure, ShopWindowAction(shop, FirstSold(enclosures)), NotPlacableReason::NoMatchingEnclosure,
-          enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal");
+          whyNoLarger + Loca::Get(enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal"));
 }
 
 void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home) {
@@ -240,12 +244,14 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
     if (found == cards.end()) return;
     const CardPointer extension = (*found)->Count() > 0 ? *found : nullptr;
     Offer(extension, ShopWindowAction(*found), NotPlacableReason::NotEnoughPlace,
-          extension ? "popup_extension_in_library_text" : "small_enclosure_notification_animal", MiddleOf(*home.Owner));
+          Loca::Get(extension ? "popup_extension_in_library_text" : "small_enclosure_notification_animal"),
+          MiddleOf(*home.Owner));
 }
 
 // To build what the player has, or else to buy it. It comes up where the player looks.
 void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAction& shop,
-                                   const NotPlacableReason& reason, const char* text, std::optional<Cell> place) {
+                                   const NotPlacableReason& reason, const std::string& text,
+                                   std::optional<Cell> place) {
     const auto look = [place] {
         if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
     };
@@ -262,7 +268,7 @@ void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAct
     const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
     bus.Publish(Popup(this,
                       {.Title = Loca::Get(reason.Display),
-                       .Content = Loca::Get(text),
+                       .Content = text,
                        .Picture = [homeless = card](Image& image) { CardImage::Show(image, homeless); }},
                       {owned ? TextButton("alert_button_yes_build_enclosure", build)
                              : TextButton("alert_button_yes_goto_shop", toShop),

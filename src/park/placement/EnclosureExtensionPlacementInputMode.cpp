@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "cards/ICardManager.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
@@ -10,6 +12,7 @@
 #include "park/model/ModuleOf.h"
 #include "park/model/ParkManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/KindFactories.h"
@@ -63,10 +66,10 @@ void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
         if (dragged || !other->Spatial->Occupies(middleOfView) || !IsExtendable(*other)) continue;
         lastOne = other;  // Whoever looks at it wants that to be larger.
         if (FindPlaceBeside(*other, middleOfView)) return;
-        ShowReason();
-        if (ShowWhatToMove(*other, middleOfView)) return;
-        if (!FindPlace(middleOfView)) FindPlaceBeside(*other, middleOfView);
-        return;
+        if (ShowWhatToMove(*other, middleOfView)) return ShowReason();
+        if (FindPlace(middleOfView)) return SayThatItIsAnother(*other);
+        FindPlaceBeside(*other, middleOfView);
+        return ShowReason();
     }
     ShowAt(middleOfView);
     if (!dragged && !CanConfirm() && !FindPlace(middleOfView)) ShowAt(middleOfView);
@@ -144,6 +147,15 @@ void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
 void EnclosureExtensionPlacementInputMode::ShowReason() {
     const char* reason = enclosure ? NotPlacableReason::PlaceOccupied.Display : "placement_extension";
     bus.Publish(ShowScrollingMessageMessage(this, reason, Color{1, 1, 1, 1}, *piece.begin()));
+}
+
+// The player wanted to enlarge this one.
+void EnclosureExtensionPlacementInputMode::SayThatItIsAnother(const GameEntity& wanted) {
+    const auto* animal = Need(wanted.GetModule<EnclosureContainerModule>()).GetAnyGrownAnimal();
+    const int resident = animal ? animal->CardId() : Need(wanted.GetModule<EnclosureDataProvider>()).CardId();
+    const CardPointer who = Service<ICardManager>()->GetCard(resident);
+    const std::string text = Loca::Get("placement_extension_elsewhere", {{"home", who ? who->Translation() : ""}});
+    bus.Publish(ShowScrollingMessageMessage(this, text, Color{1, 1, 1, 1}, *piece.begin()));
 }
 
 bool EnclosureExtensionPlacementInputMode::IsHotZone(Cell cell) const {

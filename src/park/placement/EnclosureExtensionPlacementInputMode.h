@@ -41,6 +41,7 @@ private:
     bool FindPlace(Cell from);
     std::vector<Cell> PlacesBeside(const GameEntity& other, Cell from);
     bool FindPlaceBeside(const GameEntity& other, Cell from);
+    void SayThatItIsAnother(const GameEntity& wanted);
     bool ShowWhatToMove(const GameEntity& other, Cell from);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();

@@ -316,7 +316,7 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     game.Until("the answer", [this] { return !IsWaiting(); });
     PlaceOne("enc_ice_small", GameEntityType::Enclosures, {64, 60});
     expectLarger(other, true);
-    game.Until("the reason", [&] { return game.ShowsText("Something is in the way"); });
+    game.Until("the reason", [&] { return game.ShowsText("Savanna enclosure: no room around it. It fits here."); });
 }
 
 TEST_F(EmptyPark, APathGoesOnFromTheLastOneAndRoundWhatIsInTheWay) {
@@ -398,8 +398,9 @@ TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
     }
     PlaceOne("lion", GameEntityType::Animals, {61, 61});
     Begin(MakePlacementMode(Card("lion"), false));
-    game.Until("the way to another home",
-               [&] { return game.ShowsTextWith("You own one that would suit") || (game.ClosePopup() && false); });
+    game.Until("the way to another home", [&] {
+        return game.ShowsTextWith("no room around it to make it larger") || (game.ClosePopup() && false);
+    });
 }
 
 TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
