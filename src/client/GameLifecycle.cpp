@@ -133,9 +133,7 @@ void GameLifecycle::AskToEndTracking() {
 
 // Who is being shown how to buy stays in the shop until he has.
 static bool IsHeldByTutorial() {
-    const Service<Pavilo::ITutorialManager> tutorial;
-    return tutorial && tutorial->InTutorial() &&
-           dynamic_cast<const Pavilo::ShopWindow*>(Navigator::Instance()->CurrentBaseWindow());
+    return Pavilo::InTutorial() && dynamic_cast<const Pavilo::ShopWindow*>(Navigator::Instance()->CurrentBaseWindow());
 }
 
 static bool CloseContextMenu() {

@@ -139,8 +139,7 @@ void LevelUpContents::FlyIn() {
 
 void LevelUpContents::ShowInShop(SceneObject& control) {
     const CardPointer* card = cards.ItemOf(control);
-    const Service<ITutorialManager> tutorial;
-    if (!card || (tutorial && tutorial->InTutorial())) return;
+    if (!card || InTutorial()) return;
     const auto action = std::make_shared<ShopWindowAction>(*card);
     bus->Publish(CloseCurrentPopupMessage(this));
     bus->Publish(OpenWindow<ShopWindow>(this, action));

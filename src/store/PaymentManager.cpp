@@ -191,9 +191,8 @@ void PaymentManager::ExecuteRequest(const std::shared_ptr<IPaymentRequest>& requ
 
 // The picture shows itself once, and once more when the end is near.
 void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
-    const Service<ITutorialManager> tutorials;
     const bool isRunning = !event.Name.empty() && event.Start && event.Remaining && *event.Remaining > 0;
-    if (!isRunning || (tutorials && tutorials->InTutorial())) return;
+    if (!isRunning || InTutorial()) return;
     auto data = std::make_shared<FullscreenPaymentEventNotificationData>();
     data->ShowInForeignPark = true;
     data->Priority = PopupPriority::PriorityEmailReminder;

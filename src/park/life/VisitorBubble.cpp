@@ -75,8 +75,7 @@ void VisitorBubble::OnFrame(float gameSeconds) {
     const auto* body = Host().Parent()->GetBelow<VisualElementComponent>();
     if (!body || !body->GetSprite()) return;
     untilNextLook = GameRandom().Between(2.0F, 2.4F);
-    const Service<ITutorialManager> tutorial;
-    if (tutorial && tutorial->InTutorial()) return;
+    if (InTutorial()) return;
     const auto* agent = visitor->GetModule<AgentModule>();
     const auto* behaviour = agent ? agent->GetBehaviour<ParkVisitorBehaviour>() : nullptr;
     if (behaviour && behaviour->BubbleNeed != shown) Show(behaviour->BubbleNeed);

@@ -289,10 +289,11 @@ void CardPlacementInputMode::Commit() {
     if (entity->Disposed()) return;
     SetState(GameEntityState::Default);
     const Cell cell = entity->Spatial->Anchor();
-    const Service<ITutorialManager> tutorial;
-    const bool isGuided = tutorial && tutorial->InTutorial();  // To something else: the next copy would be taken away.
-    if (follower) PlaceFollower(cell);
-    if (!follower && !isGuided) PlaceNext(cell, entity->Spatial->Flipped());
+    if (follower) {
+        PlaceFollower(cell);
+    } else if (!InTutorial()) {  // It leads to something else: the next copy would be taken away.
+        PlaceNext(cell, entity->Spatial->Flipped());
+    }
     bus.Publish(PlacementFinishedMessage(this, cell));
 }
 

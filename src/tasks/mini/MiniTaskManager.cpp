@@ -27,11 +27,6 @@ namespace Verantis::Pavilo {
 
 static const Offer<IMiniTaskManager, MiniTaskManager> offerMiniTaskManager;
 
-static bool InTutorial() {
-    const Service<ITutorialManager> tutorial;
-    return tutorial && tutorial->InTutorial();
-}
-
 // --- The start
 
 void MiniTaskManager::InitializeSelf() {

@@ -79,8 +79,7 @@ void StoryTaskViewModel::SetTask(const StoryTaskInfo& task) {
 
 void StoryTaskViewModel::OnSubTaskClicked(SceneObject& control) {
     const UserStorySubTaskPointer* task = subTasks.ItemOf(control);
-    const Service<ITutorialManager> tutorial;
-    if (!task || (*task)->IsFinished() || (tutorial && tutorial->InTutorial())) return;
+    if (!task || (*task)->IsFinished() || InTutorial()) return;
     const auto action = (*task)->TaskEvaluator->FindAction();
     if (!action) return;
     bus->Publish(CloseCurrentPopupMessage(this));

@@ -39,4 +39,6 @@ public:
     virtual void ReregisterTutorialUserAndLogin() = 0;  // As a guest who begins anew.
 };
 
+bool InTutorial();  // Likewise; false as long as there is no manager.
+
 }  // namespace Verantis::Pavilo

@@ -146,8 +146,7 @@ const SceneObject* TutorialGuide::Front() const {
 }
 
 void TutorialGuide::OnTimerTick() {
-    const Service<ITutorialManager> manager;
-    const bool isNeeded = manager && manager->InTutorial();
+    const bool isNeeded = InTutorial();
     if (!std::exchange(wasNeeded, isNeeded) && !isNeeded) return;  // After the end it tidies up once.
     const SceneObject* front = Front();
     const auto tutorial = TutorialOf(front ? front->GetBelow<TutorialProvider>() : nullptr);

@@ -114,6 +114,11 @@ bool TutorialManager::InTutorial() const {
     return std::ranges::any_of(tutorials, [](const auto& tutorial) { return !tutorial->Fulfilled(); });
 }
 
+bool InTutorial() {
+    const Service<ITutorialManager> tutorials;
+    return tutorials && tutorials->InTutorial();
+}
+
 std::shared_ptr<Tutorial> TutorialManager::GetTutorial(TutorialType type) const {
     const auto found = std::ranges::find(tutorials, type, [](const auto& tutorial) { return tutorial->Type; });
     return found == tutorials.end() ? nullptr : *found;
