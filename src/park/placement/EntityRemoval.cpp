@@ -1,5 +1,9 @@
 #include "park/placement/EntityRemoval.h"
 
+#include "cards/CardImage.h"
+#include "cards/ICardManager.h"
+#include "cards/UseCard.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "park/model/EntityModules.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -7,6 +11,10 @@
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMode.h"
 #include "park/view/effects/FloatingTexts.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -16,7 +24,9 @@ namespace {
 class EntityRemoval : public PlacementMode {
 public:
     explicit EntityRemoval(const GameEntityPointer& entity)
-        : cells(entity->Spatial->OccupiedCells()), cardId(Need(entity->GetModule<ParkObjectDataProvider>()).CardId()) {
+        : cells(entity->Spatial->OccupiedCells()),
+          cardId(Need(entity->GetModule<ParkObjectDataProvider>()).CardId()),
+          isAnimal(IsOfType(*entity, GameEntityType::Animals)) {
         Add(entity);
     }
     bool Empty() const { return entities.empty(); }
@@ -36,6 +46,9 @@ public:
 
 protected:
     int SubjectCardId() const override { return cardId; }
+    void Commit() override {
+        if (isAnimal) OfferToPutBack();
+    }
     void Rollback() override {
         for (const GameEntityPointer& entity : entities) {
             if (!entity->Disposed()) entity->SetCurrentState(GameEntityState::Default);
@@ -51,8 +64,25 @@ private:
         if (entity->HasModule<ParkObjectDataProvider>()) entities.push_back(entity);
     }
 
+    // The box is one of eight buttons around it, and quickly hit. Whoever stores several means it.
+    void OfferToPutBack() {
+        const CardPointer card = Service<ICardManager>()->GetCard(cardId);
+        const auto* popups = PopupManager::Instance();
+        if (!card || Navigator::IsWindowOpen() || !popups || popups->HasOpenPopup()) return;
+        PopupData stored{.Title = card->Translation(),
+                         .Content = Loca::Get("animal_stored"),
+                         .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                         .IsAnswer = true,
+                         .ClosesAfter = 6,
+                         .IsQuiet = true};
+        const auto putBack = [card](INotification&) { UseCard(&*Service<InputManager>(), card, false); };
+        bus.Publish(Popup<BannerNotification>(&input, std::make_shared<INotificationData>(std::move(stored)),
+                                              {{TextButton("animal_stored_back", putBack)}}));
+    }
+
     const CellSet cells;
     const int cardId;
+    const bool isAnimal;
     std::vector<GameEntityPointer> entities;
 };
 

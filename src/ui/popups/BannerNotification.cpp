@@ -21,7 +21,7 @@ void BannerNotification::ProcessData(INotificationData& data) {
     StopTasks("TakeTaps");
     After(
         Moment, [this] { board->HitBox = true; }, "TakeTaps");
-    PlaySound("praise_sound");
+    if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);
     content->SetText(data.Content);

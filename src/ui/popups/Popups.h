@@ -84,6 +84,7 @@ struct PopupData {
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
     float ClosesAfter = 0;           // Seconds, by itself; 0: when the player wants.
     bool ShowFireworks = false;
+    bool IsQuiet = false;  // A banner that praises nobody.
 };
 
 // Popups that show more derive their own data from this.

@@ -592,6 +592,15 @@ TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
     ExpectAgreement();
 }
 
+TEST_F(EmptyPark, WhoHasStoredAnAnimalByMistakePutsItBack) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    ReadPraise();
+    RemoveFromPark(zebra);
+    game.TapText("Put it back");
+    game.Until("the zebra", [&] { return IsHeld("zebra") && game.Get<Button>("ConfirmButton").Usable(); });
+}
+
 TEST_F(EmptyPark, TheBackKeyPutsBackWhatThePlayerHolds) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
     game.Press(Engine::Key::Escape);
