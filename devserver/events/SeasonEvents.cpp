@@ -1,7 +1,8 @@
-// The events of the year: each lasts until the next one begins.
+// The events of the year: one each week, from Tuesday to Sunday, of the season in which it ends.
 #include "devserver/events/SeasonEvents.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "devserver/Catalogue.h"
@@ -33,23 +34,28 @@ struct SeasonEvent {
 
 // --- The year
 
-int64_t StartIn(int year, const JsonObject& event) {
-    return Engine::DateTime::Parse(std::to_string(year) + "-" + Text(event, "from"))->UnixSeconds();
+const JsonObject& SeasonOf(World& world, int64_t time) {
+    const std::string day = Engine::DateTime::FromUnixSeconds(time).Format("MM-dd");
+    const JsonList& seasons = world.Data("season-events").at("events").as_array();
+    const Json* running = &seasons.back();  // The year's last one goes on in January.
+    for (const Json& season : seasons) {
+        if (Text(season.at("from")) <= day) running = &season;
+    }
+    return running->as_object();
 }
 
+// The one that began last.
 SeasonEvent EventAt(World& world, int64_t time) {
-    const int year = Engine::DateTime::FromUnixSeconds(time).Year();
-    std::vector<SeasonEvent> all;
-    for (int each = year - 1; each <= year + 1; ++each) {
-        for (const Json& event : world.Data("season-events").at("events").as_array()) {
-            all.push_back({&event.as_object(), StartIn(each, event.as_object())});
-        }
-    }
-    std::ranges::sort(all, {}, &SeasonEvent::Start);
-    const auto next = std::ranges::upper_bound(all, time, {}, &SeasonEvent::Start);
-    SeasonEvent running = *std::prev(next);
-    running.End = next->Start;
-    return running;
+    constexpr int64_t Week = 7 * SecondsOfDay;
+    constexpr int64_t FirstTuesday = 5 * SecondsOfDay;  // The first of all days was a Thursday.
+    const int64_t start = time - (time - FirstTuesday) % Week;
+    const int64_t end = start + Week - SecondsOfDay;
+    return {&SeasonOf(world, end - 1), start, end};
+}
+
+std::optional<SeasonEvent> RunningEvent(World& world) {
+    const SeasonEvent event = EventAt(world, world.Now());
+    return world.Now() < event.End ? std::optional(event) : std::nullopt;
 }
 
 std::string DayText(int64_t time) { return Engine::DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd"); }
@@ -73,16 +79,19 @@ void Finish(Request& request, const JsonObject& held) {
            parameters);
 }
 
-JsonObject& HeldEvent(Request& request, const SeasonEvent& event) {
-    const JsonObject before = Object(request.State(), "season_event");
-    if (Whole(before, "start") != event.Start) {
-        if (!before.empty()) Finish(request, before);
-        request.State()["season_event"] = JsonObject{{"start", event.Start}, {"progress", 0}};
-    }
-    return Object(request.State(), "season_event");
+void FinishWhatIsOver(Request& request) {
+    const JsonObject held = Object(request.State(), "season_event");
+    if (held.empty() || request.World.Now() < EventAt(request.World, Whole(held, "start")).End) return;
+    request.State()["season_event"] = JsonObject{};
+    Finish(request, held);
 }
 
-SeasonEvent Running(Request& request) { return EventAt(request.World, request.World.Now()); }
+JsonObject& HeldEvent(Request& request, const SeasonEvent& event) {
+    FinishWhatIsOver(request);
+    JsonObject& held = Object(request.State(), "season_event");
+    if (held.empty()) held = {{"start", event.Start}, {"progress", 0}};
+    return held;
+}
 
 // What is left of the event's money when it ends is lost. Who could still exchange it hears so in time, once.
 void WarnOfEnd(Request& request, const SeasonEvent& event) {
@@ -114,9 +123,8 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
 }
 
 static const DueNews knownSeasonNews([](Request& request) {
-    const SeasonEvent event = Running(request);
-    HeldEvent(request, event);
-    WarnOfEnd(request, event);
+    FinishWhatIsOver(request);
+    if (const auto event = RunningEvent(request.World)) WarnOfEnd(request, *event);
 });
 
 // --- The sale: some cards each day
@@ -138,8 +146,7 @@ JsonObject SaleAnswer(Request& request, JsonObject& held, const JsonObject& sale
 
 // --- Answers
 
-JsonObject EventAnswer(Request& request) {
-    const SeasonEvent event = Running(request);
+JsonObject EventAnswer(Request& request, const SeasonEvent& event) {
     JsonObject& held = HeldEvent(request, event);
     const std::string name = Text(*event.Data, "name");
     JsonList rewards;
@@ -170,37 +177,43 @@ JsonObject EventAnswer(Request& request) {
 }
 
 JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
-    const SeasonEvent event = Running(request);
-    const Json* sale = event.Data->if_contains("sale");
+    const auto event = RunningEvent(request.World);
+    const Json* sale = event ? event->Data->if_contains("sale") : nullptr;
     const JsonObject* known = FindCard(request.World, card);
     if (!sale || !known || Whole(sale->at("card_id")) != card) RefusePurchase("This card is not for sale.");
-    const int64_t today = BoughtToday(request, HeldEvent(request, event));
-    const int64_t total = Whole(HeldEvent(request, event), "bought_total");
+    const int64_t today = BoughtToday(request, HeldEvent(request, *event));
+    const int64_t total = Whole(HeldEvent(request, *event), "bought_total");
     const int64_t left = std::min(Whole(sale->at("max")) - today, Whole(sale->at("max_total")) - total);
     if (amount < 1 || amount > left) RefusePurchase("There are not so many left.");
     Pay(request, CurrencyNamed(Text(*known, "currency")), Whole(*known, "price") * amount);
     AddCards(request, card, amount);
-    JsonObject& held = HeldEvent(request, event);
+    JsonObject& held = HeldEvent(request, *event);
     held["interval"] = Today(request.World);
     held["bought"] = today + amount;
     held["bought_total"] = total + amount;
-    return Bought(request, JsonObject{{"card", CardAnswer(request, card)}, {"event", EventAnswer(request)}});
+    return Bought(request, JsonObject{{"card", CardAnswer(request, card)}, {"event", EventAnswer(request, *event)}});
 }
 
 JsonObject RedeemReward(Request& request, int64_t id, int64_t target) {
-    const SeasonEvent event = Running(request);
-    const Json* reward = event.Data->at("rewards").as_object().if_contains(std::to_string(target));
-    JsonObject& held = HeldEvent(request, event);
+    const auto event = RunningEvent(request.World);
+    if (!event || event->Id() != id || Whole(*event->Data, "type") != Exchange) return {{"success", 0}};
+    const Json* reward = event->Data->at("rewards").as_object().if_contains(std::to_string(target));
+    JsonObject& held = HeldEvent(request, *event);
     const int64_t progress = Whole(held, "progress");
-    const bool isExchange = Whole(*event.Data, "type") == Exchange;
-    if (!isExchange || event.Id() != id || !reward || progress < target) return {{"success", 0}};
+    if (!reward || progress < target) return {{"success", 0}};
     held["progress"] = progress - target;
     return {{"success", 1}, {"reward", GiveRewards(request, Text(*reward))}};
 }
 
 static const Answers knownSeasonEvents([](Calls& calls) {
-    calls.Add("seasonalEvents", "getSeasonalEvents", [](Request& request) { return JsonList{EventAnswer(request)}; });
-    calls.Add("seasonalEvents", "getSeasonalEventProgress", EventAnswer);
+    calls.Add("seasonalEvents", "getSeasonalEvents", [](Request& request) {
+        const auto event = RunningEvent(request.World);
+        return event ? JsonList{EventAnswer(request, *event)} : JsonList{};
+    });
+    calls.Add("seasonalEvents", "getSeasonalEventProgress", [](Request& request) {
+        const auto event = RunningEvent(request.World);
+        return event ? EventAnswer(request, *event) : JsonObject{{"progress", 0}};
+    });
     calls.Add("seasonalEvents", "buySeasonalEvent", BuyEventCard);
     calls.Add("seasonalEvents", "redeemReward", RedeemReward);
 });
@@ -208,13 +221,14 @@ static const Answers knownSeasonEvents([](Calls& calls) {
 }  // namespace
 
 int64_t EventMoneyOf(World& world, int64_t card) {
-    return Whole(EventAt(world, world.Now()).Data->at("cards").as_object(), std::to_string(card));
+    const auto event = RunningEvent(world);
+    return event ? Whole(event->Data->at("cards").as_object(), std::to_string(card)) : 0;
 }
 
 int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
     const int64_t earned = EventMoneyOf(request.World, card) * amount;
     if (earned == 0) return 0;
-    JsonObject& held = HeldEvent(request, Running(request));
+    JsonObject& held = HeldEvent(request, *RunningEvent(request.World));
     held["progress"] = Whole(held, "progress") + earned;
     return earned;
 }
@@ -222,8 +236,8 @@ int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
 // New players buy a tree before they buy a snowman.
 JsonList CardsOfToday(World& world) {
     JsonList cards = Cards(world);
-    const SeasonEvent event = EventAt(world, world.Now());
-    const Json* decorations = event.Data->if_contains("decorations");
+    const auto event = RunningEvent(world);
+    const Json* decorations = event ? event->Data->if_contains("decorations") : nullptr;
     if (!decorations) return cards;
     for (const Json& id : decorations->as_array()) {
         JsonObject* card = Find(cards, "id", id);

@@ -20,6 +20,7 @@ protected:
         return player.Call("seasonalEvents", method, parameters);
     }
     Json Event() { return Call("getSeasonalEvents").at(0); }
+    bool HasEvent() { return !Call("getSeasonalEvents").as_array().empty(); }
     void GiveMoney(int64_t coins, int64_t diamonds) {
         ChangePlayer(server, [&](JsonObject& player) {
             player["balance"] = JsonObject{{"balance", coins}, {"balance_premium", diamonds}};
@@ -38,16 +39,18 @@ protected:
     Caller player{server.Address()};
 };
 
-TEST_F(SeasonTest, ThereIsAlwaysAnEvent) {
+TEST_F(SeasonTest, EachWeekHasAnEventFromTuesdayToSunday) {
     player.LogIn();
     const std::pair<const char*, const char*> year[]{
-        {"2027-01-01", "winter"}, {"2027-02-28T23:59:00", "winter"}, {"2027-03-01", "spring"}, {"2027-08-31", "summer"},
-        {"2027-09-01", "autumn"}, {"2027-11-15", "harvest"},         {"2027-12-01", "winter"}};
+        {"2027-01-05", "winter"}, {"2027-02-28T23:59:00", "winter"}, {"2027-03-02", "spring"}, {"2027-08-29", "summer"},
+        {"2027-08-31", "autumn"}, {"2027-11-16", "harvest"},         {"2027-11-30", "winter"}};
     for (const auto& [date, name] : year) {
         SetDate(date);
         EXPECT_EQ(Event().at("name"), name) << date;
-        EXPECT_GT(Whole(Event().at("to_delta_time")), 0) << date;
+        EXPECT_LE(Whole(Event().at("to_delta_time")), 6 * SecondsOfDay) << date;
     }
+    SetDate("2027-12-06");
+    EXPECT_FALSE(HasEvent());
 }
 
 TEST_F(SeasonTest, FromDecemberToNewYearEachDayHasItsDoor) {
@@ -73,11 +76,12 @@ TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
     player.Call("Payment", "buyCard", {542, 30});  // Each brings 5.
     EXPECT_EQ(Event().at("progress"), 150);
 
-    SetDate("2028-03-02");
+    SetDate("2027-12-06");
     const JsonList news = News(230);
     ASSERT_EQ(news.size(), 1);
     EXPECT_EQ(news[0].at("seasonal_event").at("progress"), 150);
-    EXPECT_EQ(news[0].at("rewards").at("rewards").as_array().size(), 2) << "the steps at 50 and 150";
+    EXPECT_EQ(news[0].at("rewards").at("rewards").as_array().size(), 2) << "the steps at 30 and 100";
+    SetDate("2027-12-07");
     EXPECT_EQ(Event().at("progress"), 0) << "of the next one";
     EXPECT_EQ(News(230).size(), 1);
 }
@@ -144,7 +148,7 @@ TEST_F(SeasonTest, NobodyLivesByExchangingTheEventsMoney) {
 }
 
 TEST_F(SeasonTest, WhoHasMoneyToExchangeIsToldBeforeTheEnd) {
-    SetDate("2027-05-20");
+    SetDate("2027-05-25");
     player.LogIn();
     SetExperience(server, 1000);
     GiveMoney(10'000, 0);
@@ -156,7 +160,7 @@ TEST_F(SeasonTest, WhoHasMoneyToExchangeIsToldBeforeTheEnd) {
     const JsonList news = News(181);
     ASSERT_EQ(news.size(), 1) << "once";
     EXPECT_THAT(Text(news[0].at("body")),
-                testing::AllOf(testing::HasSubstr("1,038 blossoms"), testing::HasSubstr("31")));
+                testing::AllOf(testing::HasSubstr("1,038 blossoms"), testing::HasSubstr("30")));
 }
 
 TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {

@@ -103,7 +103,7 @@ TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
     game.Expect("SeasonEventPopup/Currency", "200");
     EXPECT_TRUE(game.ShowsText("Winter magic"));
     game.Wait(1);
-    EXPECT_FALSE(game.ShowsText("Presents")) << "For whom?";
+    EXPECT_FALSE(game.ShowsText("Give presents")) << "To whom?";
     game.Tap("SeasonEventPopup/CloseButton");
     game.UntilGone("SeasonEventPopup");
 
@@ -111,7 +111,7 @@ TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
         DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
     });
     game.Tap("SeasonEventButton/Sparkle");
-    game.TapText("Presents");
+    game.TapText("Give presents");
     game.Expect("Details/Title", "Lena");  // From here they are sent.
 }
 
@@ -131,7 +131,7 @@ TEST_F(SeasonEventTest, APrizeIsToldWhenItIsReached) {
     SetProgress(manager.GetEvent()->Rewards.front().Target);
     game.Service<IMessageBus>().Publish(bought);
     game.UntilShown("BannerNotification");
-    EXPECT_TRUE(game.ShowsTextWith("snowflakes! The prize comes"));
+    EXPECT_TRUE(game.ShowsTextWith("snowflakes! The prize is yours"));
 }
 
 TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
@@ -167,11 +167,10 @@ TEST_F(SeasonEventTest, TheMarketSellsOneStatueADay) {
 
 TEST_F(SeasonEventTest, TheShopFollowsTheEventsAlsoAfterAPause) {
     constexpr int Snowman = 554;
-    StartOn("2027-11-30T12:00:00");
+    StartOn("2027-11-28T12:00:00");
     auto& manager = game.Service<SeasonEventManager>();
     game.Until("an event", [&] { return manager.GetEvent() != nullptr; });
-    game.Server.AddFault(
-        {.Kind = DevServer::FaultKind::Change, .Call = "seasonalEvents.getSeasonalEvents", .Message = "[]"});
+    game.Server.AdvanceTime(Engine::SecondsOfDay);
     manager.OpenPopup();
     game.Until("no event", [&] { return manager.GetEvent() == nullptr; });
     const auto hasSnowmen = [&] { return game.Service<ICardManager>().GetCard(Snowman)->InShop; };
@@ -210,20 +209,12 @@ TEST_F(SeasonEventTest, ADoorThatTheBackEndRefusesIsClosedAgain) {
     EXPECT_EQ(earlier.Find(today)->CurrentOpenState, VOCalendarEntry::OpenState::Open) << "an answer that came late";
 }
 
-TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar) {
+TEST_F(SeasonEventTest, AtMidnightTheCalendarBegins) {
     StartOn("2027-11-30T12:00:00");
     StartAgainOn("2027-11-30T23:58:30");
-    game.UntilShown("SeasonEventButton");
-    game.Service<SeasonEventManager>().OpenPopup();
-    game.UntilPopup("SeasonBuyEventPopup");
     EXPECT_FALSE(game.Shows("CalendarEventButton"));
     game.Sleep(100);
     game.UntilShown("CalendarEventButton");
-    game.UntilGone("SeasonBuyEventPopup");
-    game.Service<SeasonEventManager>().OpenPopup();
-    game.UntilPopup("SeasonEventPopup");
-    game.Tap("SeasonEventPopup/CloseButton");
-    game.UntilGone("SeasonEventPopup");
 
     game.Tap("CalendarEventButton");
     game.UntilShown("CalendarEventPopup/CalendarEventEntry");
@@ -246,8 +237,8 @@ TEST_F(SeasonEventTest, AtMidnightAnEventEndsAndTheNextOneBeginsWithItsCalendar)
 }
 
 TEST_F(SeasonEventTest, RewardsOfAnEventThatIsOverAreNotOnOfferAnyLonger) {
-    StartOn("2027-05-31T12:00:00");
-    StartAgainOn("2027-05-31T23:58:30");
+    StartOn("2027-05-30T12:00:00");
+    StartAgainOn("2027-05-30T23:58:30");
     game.UntilShown("SeasonEventButton");
     SetProgress(100);
     game.Tap("SeasonEventButton/Sparkle");
@@ -258,7 +249,7 @@ TEST_F(SeasonEventTest, RewardsOfAnEventThatIsOverAreNotOnOfferAnyLonger) {
     }
     game.Sleep(100);
     game.UntilGone("SeasonEventChooseRewardPopup");
-    EXPECT_EQ(game.Service<SeasonEventManager>().GetEvent()->Name, "summer");
+    game.UntilGone("SeasonEventButton");
 }
 
 TEST_F(SeasonEventTest, WhatIsBrokenInTheAnswersCostsOnlyThat) {

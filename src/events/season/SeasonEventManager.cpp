@@ -119,7 +119,8 @@ void SeasonEventManager::PraiseStep(int before, const VOSeasonEvent& now) {
     };
     const auto reward = std::ranges::find_if(now.Rewards, isReached);
     if (!now.HasSteps() || reward == now.Rewards.end()) return;
-    const TextTokens tokens{{"amount", reward->Target}, {"currency", Loca::Get(now.Currency)}};
+    const TextTokens tokens{
+        {"amount", reward->Target}, {"currency", Loca::Get(now.Currency)}, {"endDate", now.LastDay()}};
     bus->Publish(PraiseBanner(this, {.Title = Loca::Get("popup_taks_done_title"),
                                      .Content = Loca::Get("season_event_step", tokens),
                                      .Icon = "icon_gift"}));

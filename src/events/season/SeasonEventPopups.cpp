@@ -83,7 +83,7 @@ void SeasonEventView::Bind(Bindings& bind) {
 void SeasonEventView::Init() {
     Listen<SeasonEventChangedMessage>([this] {
         const auto& current = Service<SeasonEventManager>()->GetEvent();
-        if (GetData() && !Closing() && current && current->Id != event->Id) SeasonEventView::Close();
+        if (GetData() && !Closing() && (!current || current->Id != event->Id)) SeasonEventView::Close();
     });
 }
 
@@ -103,11 +103,7 @@ void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {
     ShowEvent();
 }
 
-TextTokens SeasonEventView::Tokens() const {
-    constexpr int Minute = 60;  // Midnight would be the day after the last.
-    const DateTime end = Service<IUserManager>()->LocalDateIn(event->EndTime - Minute);
-    return {{"endDate", DateUtils::DateOnlyString(end)}};
-}
+TextTokens SeasonEventView::Tokens() const { return {{"endDate", event->LastDay()}}; }
 
 void SeasonEventView::ShowPicture(const Ref<Image>& image, const std::string& name) const {
     if (image) RemoteImage::Show(*image, event->Skin.empty() ? "" : event->Picture(name));

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "backend/IUserManager.h"
+#include "core/DateUtils.h"
+#include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Pavilo {
@@ -29,6 +32,11 @@ void VOSeasonEvent::Fields(JsonFields& json) {
     json("to_delta_time", EndTime)("from", StartDate)("to", EndDate)("reward_card_id", RewardCardId);
     json("Rewards", Rewards)("Cards", Cards)("buyable", BuyableCards);
     json("from_delta_time", StartTime)("Done", Done);
+}
+
+std::string VOSeasonEvent::LastDay() const {
+    constexpr int Minute = 60;  // Midnight would be the day after.
+    return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(EndTime - Minute));
 }
 
 void VOSeasonEvent::AfterRead() { std::ranges::stable_sort(Rewards, {}, &VOSeasonEventReward::Target); }

@@ -65,7 +65,9 @@ struct VOSeasonEvent {
     bool HasSale() const { return !BuyableCards.empty(); }
     bool HasSteps() const { return Type == 0 || Type == 4; }  // Rewards come by themselves.
     bool HasExchange() const { return Type == 2; }            // The player picks them and pays.
+    bool CanExchange() const { return HasExchange() && !Rewards.empty() && Rewards.front().Target <= Progress; }
 
+    std::string LastDay() const;  // By the player's clock.
     std::string TextKey(const std::string& name) const { return "season_" + Skin + "_" + name; }
     std::string Picture(const std::string& name) const { return "images/event/" + Skin + "/" + name + ".png"; }
     void Fields(JsonFields& json);
