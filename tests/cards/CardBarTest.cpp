@@ -14,6 +14,13 @@ class CardBarTest : public testing::Test {
 protected:
     CardBarTest() { game.Start(); }
 
+    void Receive(const char* name, int amount) {
+        auto& cards = game.Service<ICardManager>();
+        const auto card = cards.GetCardByName(name);
+        game.Server.Visit(
+            [&](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), card->Id, amount); });
+        cards.AddCard(*card, amount);
+    }
     std::string CountOf(const std::string& card) { return game.Read(card + "/Count"); }
     void Drag(const std::string& card, Engine::Vector2 way) { game.Drag(card + "/DragItem", way); }
 
@@ -63,26 +70,32 @@ TEST_F(CardBarTest, ATapTakesACardInHandAndAnotherPutsItBack) {
 TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
     game.Tap("FilterButton");
     game.Tap("FilterDecorations");
-    const auto receive = [&](int amount) {
-        auto& cards = game.Service<ICardManager>();
-        const auto elephant = cards.GetCardByName("elephant");
-        game.Server.Visit(
-            [&](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), elephant->Id, amount); });
-        cards.AddCard(*elephant, amount);
-    };
     auto& held = game.Get<CardBarDragItem>("tree_birch_active/DragItem");
     held.OnDragStart({.Position = {0, 60}});
     ASSERT_TRUE(held.Carried());
-    receive(2);
+    Receive("elephant", 2);
     EXPECT_FALSE(held.Carried()) << "another card lies there now";
     game.Expect("elephant_active/Count", "2x");
     game.Wait(2);
     const auto height = [&] { return game.Find("elephant_active/DragItem")->LocalPosition().y; };
     const float atRest = height();
-    receive(1);
+    Receive("elephant", 1);
     game.Expect("elephant_active/Count", "3x");
     game.Until("a jump", [&] { return height() > atRest + 40; });
     game.Until("its end", [&] { return height() < atRest + 1; });
+}
+
+TEST_F(CardBarTest, NoOtherCardComesUnderTheFingerOfWhoUsesTheBar) {
+    game.Tap("FilterButton");
+    game.Tap("FilterDecorations");
+    const auto place = [&] { return game.Find("tree_oak_active")->Position().x; };
+    const float before = place();
+    game.Tap("tree_oak_active/DragItem");
+    game.Tap("CancelButton");
+    Receive("cactus", 1);
+    game.Wait(2);
+    EXPECT_EQ(place(), before);
+    game.Until("the new one before it", [&] { return place() > before; });
 }
 
 }  // namespace

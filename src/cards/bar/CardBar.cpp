@@ -54,7 +54,9 @@ void CardBar::Init() {
     Listen<UserCardChangedMessage>(&CardBar::OnCardChanged);
     Listen<PaymentSuccessMessage<BuyCardResponse>>(&CardBar::ShowAllKinds);
     Listen<Navigate>([this](const Navigate& target) {
-        if (target.Action == NavigateAction::Show) StopUsing();
+        if (target.Action != NavigateAction::Show) return;
+        StopUsing();
+        Rest();
     });
     Rebuild();
 }
@@ -67,6 +69,12 @@ void CardBar::Rebuild(int page) {
     std::vector<CardPointer> owned = filter.Filter(manager->GetUserCards());
     std::erase_if(owned, [](const CardPointer& card) { return card->Count() == 0; });
     std::ranges::stable_sort(owned, std::greater(), [](const CardPointer& card) { return card->LastAction; });
+    if (IsInUse()) {  // No other card comes under the player's finger: new ones stand behind.
+        const auto place = [before = cards.Items()](const CardPointer& card) {
+            return std::ranges::find(before, card->Id, &VOCard::Id) - before.begin();
+        };
+        std::ranges::stable_sort(owned, {}, place);
+    }
     content->SetActive(!owned.empty() || !IVivariumView::Instance);  // Over a tank its buttons alone have no use.
     cards.UpdateData(std::move(owned), page);
 }
@@ -85,8 +93,14 @@ void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
 void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
     if (hasArrived && !filter.FilterCard(changed)) ShowAllKinds();
-    Rebuild(hasArrived ? 0 : cards.CurrentPageIndex());
+    hasNews |= hasArrived && IsInUse();
+    Rebuild(hasArrived && !IsInUse() ? 0 : cards.CurrentPageIndex());
     animator.Animate(cards.GetComponentsForCurrentPage(), changed);
+}
+
+void CardBar::Rest() {
+    secondsToRest = 0;
+    if (std::exchange(hasNews, false)) Rebuild();
 }
 
 void CardBar::OnCardBarMoved() {
@@ -168,6 +182,7 @@ void CardBar::SetFilter(const CardFilter& value) {
 
 void CardBar::OnFilterCards(const CardFilter& wanted) {
     if (wanted == filter) return;
+    Rest();
     SetFilter(wanted);
     Rebuild();
 }
@@ -186,9 +201,16 @@ void CardBar::ToggleFilterList() {
     SetFilter(filter);
 }
 
-// Any touch elsewhere closes the list.
-void CardBar::OnFrame(float) {
+void CardBar::OnFrame(float gameSeconds) {
+    constexpr float Rests = 10;
     const PointerState& pointer = Input::Current()->Main();
+    const bool isTouched = pointer.Down && pointer.Target && pointer.Target->IsBelow(&Host());
+    if (isTouched || usedCard != 0) {
+        secondsToRest = Rests;
+    } else if (IsInUse() && (secondsToRest -= gameSeconds) <= 0) {
+        Rest();
+    }
+    // Any touch elsewhere closes the list.
     if (!pointer.ReleasedNow || !filterList->Host().Active()) return;
     const bool isMeant = pointer.Target && (pointer.Target->IsBelow(&filterList->Host()) ||
                                             pointer.Target->IsBelow(&filterButton->Host()));

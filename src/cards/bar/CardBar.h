@@ -30,6 +30,8 @@ private:
     void Rebuild(int page = 0);
     void OnCardChanged(const UserCardChangedMessage& message);
     void ShowChange(const VOCard& changed, bool hasArrived);
+    bool IsInUse() const { return secondsToRest > 0; }
+    void Rest();  // The player has left the bar alone for a while, or looks at something else.
     void OnCardBarMoved();
 
     // Using them
@@ -62,6 +64,8 @@ private:
     CardFilter filter;
     int usedCard = 0;  // Its id; 0: none.
     bool showsAllCards = false;
+    float secondsToRest = 0;
+    bool hasNews = false;  // Cards that have arrived meanwhile.
 };
 
 }  // namespace Verantis::Pavilo
