@@ -35,14 +35,14 @@ TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
         for (auto& animal : park.at("animals").as_array()) animal.as_object()["current_food"] = 0.0;
     });
     EXPECT_EQ(game.Service<LevelChallengeManager>().CurrentLevelChallenge(), nullptr) << "too early";
-    SetExperience(1000);
-    game.Expect("LevelChallengePopup/StartLevelLabel", "5");
-    game.Expect("LevelChallengePopup/XPTextLabel", "1,000 / 3,600");
+    SetExperience(2100);
+    game.Expect("LevelChallengePopup/StartLevelLabel", "7");
+    game.Expect("LevelChallengePopup/XPTextLabel", "2,100 / 6,754");
     game.TapText("OK");
     game.UntilGone("LevelChallengePopup");
 
     const int64_t diamonds = game.Service<IBalanceProvider>().GetBalance().Premium;
-    SetExperience(3599);
+    SetExperience(6753);
     game.UntilShown("LevelChallengeButton");
     game.Wait(2);
     EXPECT_FALSE(game.Shows("LevelChallengePopup"));
@@ -58,7 +58,7 @@ TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
 
 TEST_F(LevelChallengeTest, ClosesWhenTheBackEndMissesNoExperienceAnyMore) {
     game.Start();
-    SetExperience(1000);
+    SetExperience(2100);
     game.UntilShown("LevelChallengePopup");
     game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
                           .Call = "user.getLevelChallenge",
@@ -73,7 +73,7 @@ TEST_F(LevelChallengeTest, BrokenAnswersCostNothing) {
         for (const char* call : {"user.getLevelChallenge", "events.getCurrentEvents", "Payment.getPaymentEvent"}) {
             game.Server.AddFault({.Kind = DevServer::FaultKind::Change, .Call = call, .Message = broken});
         }
-        SetExperience(1000);
+        SetExperience(2100);
         game.Wait(2);
         EXPECT_FALSE(game.Shows("LevelChallengePopup"));
         EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
@@ -84,7 +84,7 @@ TEST_F(LevelChallengeTest, BrokenAnswersCostNothing) {
 TEST_F(LevelChallengeTest, IsAskedForAgainAfterAFailure) {
     game.Start();
     game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "user.getLevelChallenge"});
-    SetExperience(1000);
+    SetExperience(2100);
     EXPECT_FALSE(game.Shows("LevelChallengeButton"));
     game.Wait(60);
     game.UntilShown("LevelChallengeButton");

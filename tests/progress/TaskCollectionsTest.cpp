@@ -38,7 +38,7 @@ protected:
         game.Restart();
     }
     void OpenWindow() {
-        game.TapText("Statistics");
+        game.TapText("Trophies");
         game.TapText("Collections");
         game.UntilShown("TaskCollectionsWindow");
     }

@@ -45,7 +45,7 @@ protected:
         game.Until("the contest", [&] { return contest.VotingEnabled(); });
     }
     void OpenContest() {
-        game.TapText("Statistics");
+        game.TapText("Trophies");
         game.Tap("ContestButton");
     }
     void TakePicture() {
@@ -173,9 +173,9 @@ TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
     constexpr double Ticks = 15 * 3;
     game.Wait(Ticks - 10);
     EXPECT_FALSE(game.Shows("VotingTeaserPopup"));
-    game.TapText("Statistics");
+    game.TapText("Trophies");
     game.Wait(15);
-    game.Tap("StatisticsWindow/CloseButton");
+    game.Tap("AchievementWindow/CloseButton");
     game.Wait(1);
     EXPECT_FALSE(game.Shows("VotingTeaserPopup")) << "in front of the next tap";
     game.UntilShown("VotingTeaserPopup");
@@ -237,7 +237,7 @@ TEST_F(VotingGameTest, PicturesAreDownloadedOnceAndMakeRoom) {
 
 TEST_F(VotingGameTest, HighScoresTellHowThePlayerHasClimbed) {
     game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = "shardHighscores.getTableForUser"});
-    game.TapText("Statistics");
+    game.TapText("Trophies");
     game.Tap("HighscoreTab");
     game.Expect("RankIndicatorLabel", "+0");
     game.Server.Visit([](DevServer::World& world) {

@@ -59,9 +59,9 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
 
     Tell({{DailyBooster, {}}});
     game.UntilShown("NewsBanner");  // The player is busy by now.
-    game.TapText("Statistics");
+    game.TapText("Trophies");
     game.UntilGone("NewsBanner");
-    game.Tap("StatisticsWindow/CloseButton");
+    game.Tap("AchievementWindow/CloseButton");
     EXPECT_EQ(Unread().size(), 1U) << "nobody can have read it";
     game.UntilShown("NewsBanner");
     game.Until("this to be read, too", [&] { return Unread().empty(); });

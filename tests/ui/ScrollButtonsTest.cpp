@@ -1,5 +1,6 @@
 #include "engine/widgets/ScrollView.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/hud/LiveButton.h"
 
 namespace Verantis::Core {
 namespace {
@@ -32,6 +33,28 @@ TEST_F(ScreenTest, EventButtonsScrollWhenThereAreMoreThanThree) {
     EXPECT_FALSE(Shows("DownButton"));
     EXPECT_FALSE(Shows("Background"));
     EXPECT_FALSE(view.CanMove());
+}
+
+class WaitingButton : public LiveButtonBase {
+public:
+    using LiveButtonBase::SetWaits;
+};
+static const Engine::Views<WaitingButton> knownWaitingButton;
+
+TEST_F(ScreenTest, WhatWaitsForThePlayerStandsFirst) {
+    Show<Engine::Widget>(R"(<Stack><ScrollButtons align="left">
+        <MenuButton name="Sale" icon="icon_sale" text="Sale"/>
+        <WaitingButton name="Door"><MenuButton icon="icon_calendar" text="Calendar"/></WaitingButton>
+    </ScrollButtons></Stack>)");
+    const auto isFirst = [&] {
+        Wait(0.1);
+        return Find("Door")->Position().y > Find("Sale")->Position().y;
+    };
+    EXPECT_FALSE(isFirst());
+    Find("Door")->Get<WaitingButton>()->SetWaits(true);
+    EXPECT_TRUE(isFirst());
+    Find("Door")->Get<WaitingButton>()->SetWaits(false);
+    EXPECT_FALSE(isFirst());
 }
 
 TEST_F(ScreenTest, ScrollViewsHintAtWhatLiesBeyondTheirEdges) {

@@ -35,6 +35,7 @@ void BreedingTaskButton::Refresh() {
     if (state == TaskInactive) return;
     progress->SetActive(state != ChooseTask);
     const bool isRunning = state == BreedingTaskManager::BreedingTaskState::CurrentTask;
+    SetWaits(!isRunning);
     const char* end = state == TaskFailed ? "breedingtask_button_over" : "breedingtask_button_done";
     progressLabel->SetText(isRunning
                                ? Loca::Get("breedingtask_button_progress", {{"progress", manager->CurrentProgressSum()},

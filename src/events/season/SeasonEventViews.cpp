@@ -40,6 +40,7 @@ void SeasonEventButton::Refresh() {
     Host().SetActive(isShown);
     if (!isShown) return;
     const VOSeasonEvent& event = *manager->GetEvent();
+    SetWaits(event.CanExchange());
     const bool hasSale = event.HasSale();
     icon->SetShown(!hasSale);
     saleCard->Host().SetActive(hasSale);
@@ -70,7 +71,9 @@ void CalendarEventButton::Refresh() {
     if (!manager->IsCalendarShown()) return;
     RemoteImage::Show(*icon, manager->CurrentCalendar()->Picture("button.png"));
     day->SetText(manager->GetCurrentCalendarDay());
-    badge->SetActive(std::ranges::any_of(manager->CurrentCalendar()->Entries, &VOCalendarEntry::IsToday));
+    const bool hasClosedDoor = std::ranges::any_of(manager->CurrentCalendar()->Entries, &VOCalendarEntry::IsToday);
+    badge->SetActive(hasClosedDoor);
+    SetWaits(hasClosedDoor);
 }
 
 void CalendarEventButton::OnClick() {

@@ -4,10 +4,24 @@
 
 namespace Verantis::Core {
 
+class LiveButtonBase : public ViewModelBehavior {
+public:
+    bool Waits() const { return waits; }
+
+protected:
+    // Whether there is something to take or to choose: then it stands before the others of its column.
+    void SetWaits(bool value) {
+        if (std::exchange(waits, value) != value) Need(Host().Get<Widget>()).MarkChanged();
+    }
+
+private:
+    bool waits = false;
+};
+
 // A button in the park that is there only while its feature has something to show. It hears of changes also while it is
 // hidden, and while it is there it follows the time.
 template <class ChangedMessage>
-class LiveButton : public ViewModelBehavior {
+class LiveButton : public LiveButtonBase {
 protected:
     void OnAwake() override { bus->Subscribe<ChangedMessage>(this, &LiveButton::Refresh); }
     void Init() override { StartTimer(1); }

@@ -1,9 +1,11 @@
 #include "ui/hud/ScrollButtonBehaviour.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Views.h"
+#include "ui/hud/LiveButton.h"
 
 namespace Verantis::Core {
 
@@ -24,7 +26,22 @@ void ScrollButtonBehaviour::Bind(Bindings& bind) {
     view->Moved.Connect(this, &ScrollButtonBehaviour::ShowWays);
 }
 
+void ScrollButtonBehaviour::Sort() {
+    const SceneObject& column = grid->Host();
+    if (buttons.empty()) std::ranges::copy(column.Children(), std::back_inserter(buttons));
+    const auto waits = [](const Ref<SceneObject>& button) {
+        const auto* live = button->Get<LiveButtonBase>();
+        return live && live->Waits();
+    };
+    std::vector<Ref<SceneObject>> sorted = buttons;
+    std::ranges::stable_partition(sorted, waits);
+    for (size_t place = 0; place < sorted.size(); ++place) {
+        if (sorted[place]->Index() != place) sorted[place]->SetIndex(place);
+    }
+}
+
 void ScrollButtonBehaviour::Refresh() {
+    Sort();
     const std::vector<Widget*> buttons = grid->Items();
     if (std::exchange(activeButtonCount, buttons.size()) == buttons.size()) return;
     const bool scrolls = buttons.size() > MostAtOnce;

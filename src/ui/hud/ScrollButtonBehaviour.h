@@ -7,13 +7,15 @@
 
 namespace Verantis::Core {
 
-// The column of event buttons beside the park: offers, challenges, mini events. The most important ones stand first,
-// and those that have nothing to tell are hidden. When more than three are left, the column scrolls.
+// The column of event buttons beside the park: goals, events, offers. First stand those that wait for the player, then
+// the others as in the layout, and those that have nothing to tell are hidden. When more than three are left, the
+// column scrolls.
 class ScrollButtonBehaviour : public View {
 public:
     void Bind(Bindings& bind) override;
 
 private:
+    void Sort();
     void Refresh();   // After each layout: buttons come and go by themselves.
     void ShowWays();  // Which of the two arrows lead on.
     void OnUp() { Scroll(-1); }
@@ -22,6 +24,7 @@ private:
 
     Ref<ScrollView> view;
     Ref<Container> grid;
+    std::vector<Ref<SceneObject>> buttons;  // As the layout has them.
     Ref<Widget> background;
     Ref<Button> upButton, downButton;
     size_t activeButtonCount = 0;
