@@ -9,6 +9,7 @@
 #include "core/PushNotificationMessage.h"
 #include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
+#include "devserver/calls/Cards.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "park/definitions/IFactoryManager.h"
@@ -353,6 +354,19 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
     game.Until("a dustman", [&] { return CountOf("worker.dustman") == 1; });
     EXPECT_EQ(card->Count(), 0);
     EXPECT_EQ(Coins(), 5000);
+}
+
+TEST_F(ParkLifeTest, ACardOffersWhomItShows) {
+    Start();  // With a dustman's card.
+    const int keeper = game.Service<ICardManager>().GetCardByName("employee_care")->Id;
+    game.Server.Visit([&](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), keeper, 1); });
+    game.Restart();
+    game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister; });
+    UseCard(&game.Get<ContextMenuBase>("ContextMenuBase"), game.Service<ICardManager>().GetCard(keeper), false);
+    game.TapText("Hire somebody");
+    game.Wait(0.5);
+    game.Tap("PopupButton");
+    game.Until("a keeper", [&] { return CountOf("worker.keeper") == 1; });
 }
 
 TEST_F(ParkLifeTest, LitterCountsOnceWhateverBecomesOfTheAnswer) {

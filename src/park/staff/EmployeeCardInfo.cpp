@@ -3,14 +3,15 @@
 #include "cards/ICardManager.h"
 #include "core/MessageBus.h"
 #include "core/ServiceLocator.h"
-#include "ui/windows/Navigate.h"
+#include "park/staff/EmployeeWindowAction.h"
 
 namespace Verantis::Pavilo {
 
 class EmployeeWindow;
 
 void EmployeeCardInfo::UseSpecialCard(Object* sender) {
-    Service<IMessageBus>()->Publish(OpenWindow<EmployeeWindow>(sender));
+    Service<IMessageBus>()->Publish(
+        OpenWindow<EmployeeWindow>(sender, std::make_shared<EmployeeWindowAction>(EmployeeId)));
 }
 
 CardPointer EmployeeCardInfo::FindCardFor(const VOEmployee& employee) {

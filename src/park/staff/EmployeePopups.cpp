@@ -1,10 +1,12 @@
 #include "park/staff/EmployeePopups.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "backend/ILevel.h"
 #include "cards/LockComponent.h"
 #include "core/StringUtils.h"
+#include "engine/base/Contains.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -112,6 +114,12 @@ void EmployeeChoice::Bind(Bindings& bind) {
     bind("OnNextClicked", &EmployeeChoice::OnNextClicked)("OnPrevClicked", &EmployeeChoice::OnPrevClicked);
 }
 
+// Somebody of that trade.
+static bool WorksAlready(JobType trade) {
+    return std::ranges::any_of(Service<IEmployeeManager>()->GetEmployeeSlots(),
+                               [trade](const auto& slot) { return slot->Employee && slot->Employee->Type == trade; });
+}
+
 void EmployeeChoice::Show(const std::vector<EmployeePointer>& offers, int selectedId) {
     std::vector<EmployeeKind> kinds;
     for (const EmployeePointer& offer : offers) {
@@ -124,7 +132,11 @@ void EmployeeChoice::Show(const std::vector<EmployeePointer>& offers, int select
     }
     cards.UpdateData(kinds);
     for (EmployeeViewModel* card : cards.GetComponents()) card->Select(selectedId);
-    cards.Choose(kinds.empty() ? nullptr : &kinds.front());
+    const auto first = std::ranges::min_element(kinds, {}, [selectedId](const EmployeeKind& kind) {
+        return std::tuple(!Contains(kind, selectedId, &VOEmployee::Id), !Contains(kind, true, &VOEmployee::IsForFree),
+                          WorksAlready(kind.front()->Type));
+    });
+    cards.Choose(first == kinds.end() ? nullptr : &*first);
     Changed();
 }
 

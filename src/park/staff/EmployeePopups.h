@@ -75,6 +75,7 @@ void ShowPriceOf(const EmployeePointer& employee, const std::vector<std::shared_
 
 struct EmployeeSelectionData : INotificationData {
     std::vector<EmployeePointer> Employees;
+    int WantedId = 0;  // The first choice; 0: whoever comes for nothing.
 };
 
 // Whom to hire?
@@ -86,7 +87,7 @@ public:
 
 protected:
     void OnAwake() override;
-    void ProcessData(EmployeeSelectionData& data) override { choice->Show(data.Employees); }
+    void ProcessData(EmployeeSelectionData& data) override { choice->Show(data.Employees, data.WantedId); }
 
 private:
     Ref<EmployeeChoice> choice;

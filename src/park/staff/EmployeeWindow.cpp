@@ -88,6 +88,7 @@ void EmployeeWindow::OnEmployeeSlotSelected(SceneObject& control) {
 void EmployeeWindow::AskWhomToHire(int slotId) {
     auto data = std::make_shared<EmployeeSelectionData>();
     data->Employees = Service<IEmployeeManager>()->GetEmployees();
+    if (WindowAction) data->WantedId = WindowAction->EmployeeId;
     const auto hire = [slotId](INotification& popup, const VOPrice&) {
         const EmployeePointer chosen = dynamic_cast<EmployeeSelectionNotification&>(popup).SelectedEmployee();
         if (chosen) Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyEmployeeRequest>(slotId, chosen));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "park/staff/EmployeePopups.h"
+#include "park/staff/EmployeeWindowAction.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
 
@@ -26,7 +27,7 @@ private:
 };
 
 // The player's staff.
-class EmployeeWindow : public BaseWindow {
+class EmployeeWindow : public ActionWindow<EmployeeWindowAction> {
 public:
     WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
     void Bind(Bindings& bind) override;
