@@ -5,6 +5,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Random.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Services.h"
@@ -12,6 +13,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/view/InputManager.h"
 #include "park/view/VisualElementComponent.h"
+#include "park/view/pins/PinLayer.h"
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
@@ -64,7 +66,8 @@ void VisitorBubble::OnCreated() {
         const Ray ray{toLocal.Point(message.Ray.origin), toLocal.Direction(message.Ray.direction)};
         if (!picture->LocalBounds().Intersects(ray)) return;
         message.Result.Handled = true;
-        TellWish();
+        auto* signs = InScene().FindComponent<PinLayer>();
+        if (!signs || !signs->Claims(message.Ray)) TellWish();
     });
 }
 

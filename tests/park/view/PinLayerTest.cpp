@@ -51,6 +51,18 @@ TEST_F(PinLayerTest, OneSignStandsForThoseThatItWouldCover) {
     EXPECT_TRUE(Stands(second));
 }
 
+TEST_F(PinLayerTest, ASignWinsOverAWishThatWalksBy) {
+    PinModule& till = Add("food_stall", 10, 10);
+    till.ShowPin("collect");
+    ASSERT_TRUE(Stands(till));
+    const Engine::Vector3 sign = *layer.MiddleOf(*till.Owner);
+    const auto claims = [&](float above) { return layer.Claims({sign + Engine::Vector3{0, above, 0}, {0, 0, 1}}); };
+    EXPECT_FALSE(claims(3));
+    EXPECT_TRUE(claims(0.9F));
+    EXPECT_TRUE(till.VisiblePins().empty());
+    EXPECT_TRUE(claims(3)) << "It is one of a row of taps.";
+}
+
 TEST_F(PinLayerTest, ATapIsForTheOldestPin) {
     PinModule& pins = Add("lion", 10, 10);
     pins.ShowPin("feed");

@@ -364,12 +364,21 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     const SignInView* sign = SignAt(OnPlane(message.Ray.origin), least);
     message.Result.Handled = sign != nullptr;
     message.Result.MissesSign = !sign && sinceLast < InQuickRow;
-    if (!sign) return;
-    lastTap = RealTime();
-    Click(sign->Entity);
+    if (sign) Click(sign->Entity);
+}
+
+bool PinLayer::Claims(const Ray& tap) {
+    constexpr double InRow = 2;
+    if (!Running()) return false;
+    if (const SignInView* sign = SignAt(OnPlane(tap.origin), MostForFingers)) {
+        Click(sign->Entity);
+        return true;
+    }
+    return RealTime() - lastTap < InRow;
 }
 
 void PinLayer::Click(const GameEntity* entity) {
+    lastTap = RealTime();
     const Pin pin = signs.at(entity).Pins.front();
     if (pin.Provider) pin.Provider->PinClicked(pin.Type);
     Service<IMessageBus>()->Publish(PinClickedMessage(this, pin.Type));

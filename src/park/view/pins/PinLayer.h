@@ -32,7 +32,10 @@ public:
     void Show(IEntityManager* newPark, const ParkView& view);
     std::optional<Vector3> MiddleOf(const GameEntity& entity) const;  // Of its sign; none when it isn't seen.
     const GameEntity* Find(const std::string& pin) const;  // In the middle of the screen rather than at its edge.
-    void BringForward(const std::string& pin);             // Where it waits behind others of its object.
+    // A visitor with a wish has walked below the finger: is the tap meant for a sign beside them? Then that answers it,
+    // or has just done so.
+    bool Claims(const Ray& tap);
+    void BringForward(const std::string& pin);  // Where it waits behind others of its object.
 
     void OnCreated() override;
     void OnLateFrame() override;
