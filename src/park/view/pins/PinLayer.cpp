@@ -346,7 +346,9 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float least) const 
     const auto nearest =
         std::ranges::min_element(inView, {}, [&](const SignInView& sign) { return (middle(sign) - finger).Length(); });
     if (nearest == inView.end()) return nullptr;
-    const Vector2 drawn = SignSize * nearest->Scale;
+    constexpr float Step = 0.7F;  // Who walks has gone on when the finger arrives.
+    const bool isWalking = nearest->Scale > 1;
+    const Vector2 drawn = SignSize * nearest->Scale + Vector2{1, 1} * (isWalking ? 2 * Step : 0);
     const Vector2 size{std::max(drawn.x, least), std::max(drawn.y, least)};
     const Vector2 corner = middle(*nearest) - size * 0.5F;
     return Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger) ? &*nearest : nullptr;
