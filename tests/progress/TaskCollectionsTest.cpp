@@ -128,6 +128,15 @@ TEST_F(TaskCollectionsTest, AnimalsAreBroughtTogetherOnlyWhereItHelps) {
     EXPECT_NE(TaskCollectionGuide(About("buildanimal:giraffe:9")).State(), TaskCollectionTaskState::BuiltMove);
 }
 
+TEST_F(TaskCollectionsTest, WhoLivesInTheParkGoesBackToTheCardsBeforeItIsSetFree) {
+    game.Start();
+    const TaskCollectionGuide guide(About("release:giraffe:1"));
+    EXPECT_EQ(guide.State(), TaskCollectionTaskState::Release);
+    EXPECT_TRUE(guide.MayGo());
+    guide.Go(game.Find("MainMenu"));
+    game.Until("what the box does", [&] { return game.ShowsTextWith("set it free"); });
+}
+
 TEST_F(TaskCollectionsTest, ACardThatAnotherCollectionBringsLeadsToThatOne) {
     game.Start();
     OpenWindow();

@@ -58,6 +58,7 @@ TaskCollectionTaskState TaskCollectionGuide::Judge() {
         return task->IsBuild() ? Place : task->IsRelease() ? Release : None;
     }
     if (!card) return None;
+    if (task->IsRelease() && AnimalToStore()) return Release;
     tradeCard = card->Type == CardType::Part ? card : Service<ICardManager>()->GetCardPartByRedeemId(card->Id);
     if (task->IsBreed() && card->Count() > 0) return BreedPlace;
     return NeedsCompany(*task) && StandApart() ? BuiltMove : FindSource();
@@ -78,6 +79,13 @@ const BreedingSlotModel* TaskCollectionGuide::RunningBreeding() const {
         return bred && bred->Id == card->Id;
     });
     return running == slots.end() ? nullptr : &*running;
+}
+
+AnimalDataProvider* TaskCollectionGuide::AnimalToStore() const {
+    const std::vector<AnimalDataProvider*> animals = task->AnimalsInPark();
+    const auto found = std::ranges::find_if(
+        animals, [](const auto* animal) { return animal->GetCancelResult().CanEntityBeRemoved(); });
+    return found == animals.end() ? nullptr : *found;
 }
 
 bool TaskCollectionGuide::StandApart() {
@@ -177,6 +185,13 @@ static void GoToShop(Object* sender, const CardPointer& card) {
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, action));
 }
 
+// In its menu, with which it goes back to the cards.
+static void LookAtBox(Object* sender, GameEntity& animal) {
+    LookAt(sender, animal);
+    Service<IMessageBus>()->Publish(
+        ShowContextMenuMessage(sender, animal.shared_from_this(), animal.Spatial->Anchor(), ContextMenuIcons::Remove));
+}
+
 // Tabs and shops that cover this window show without the opening animation.
 template <class Window>
 static void Switch(Object* sender, std::shared_ptr<BaseWindowAction> action = nullptr) {
@@ -231,6 +246,8 @@ struct TaskCollectionGuide::Way {
     static void RedeemParts(Guide guide, Object*) { Service<ICardPartManager>()->RedeemCard(guide.tradeCard->Id); }
     static void Build(Guide guide, Object* sender) { PlaceCard(sender, guide.card); }
     static void SetFree(Guide guide, Object* sender) {
+        const AnimalDataProvider* animal = guide.card->Count() > 0 ? nullptr : guide.AnimalToStore();
+        if (animal) return LookAtBox(sender, *animal->Owner);
         AskWhatToGiveAway(sender, guide.card, SellCardNotificationData::Options::Release);
     }
     static void BuildStation(Guide, Object* sender) { GoToBreedingStation(sender); }
@@ -255,6 +272,7 @@ struct TaskCollectionGuide::Way {
     static bool Always(Guide) { return true; }
     static bool WhenReady(Guide guide) { return guide.task->BasicRequirementsSatisfied(); }
     static bool WithCard(Guide guide) { return guide.card->Count() > 0; }
+    static bool WithAnimal(Guide guide) { return WithCard(guide) || guide.AnimalToStore(); }
 
     static std::string NameOfState(Guide guide) {
         return Loca::Get("task_collection_button_label_" + std::string(EnumName(guide.state)));
@@ -284,7 +302,7 @@ const TaskCollectionGuide::Way& TaskCollectionGuide::FindWay() const {
         {PartsComplete, {Parts, Way::CompleteParts}},
         {PartsRedeem, {Parts, Way::RedeemParts}},
         {Place, {Animal, Way::Build, Way::WhenReady}},
-        {Release, {"release", Way::SetFree, Way::WithCard}},
+        {Release, {"release", Way::SetFree, Way::WithAnimal}},
         {BreedBuildingMissing, {Pair, Way::BuildStation, Way::WhenReady}},
         {BreedPlace, {Animal, Way::AddPartner, Way::WithCard}},
         {BreedRunning, {Pair, Way::WatchBreeding, Way::WhenReady}},

@@ -7,6 +7,7 @@
 
 namespace Verantis::Pavilo {
 
+class AnimalDataProvider;
 class BreedingSlotModel;
 class EnclosureContainerModule;
 
@@ -69,7 +70,8 @@ private:
     const Way& FindWay() const;
     TaskCollectionTaskState Judge();
     TaskCollectionTaskState JudgeBreeding() const;
-    bool StandApart();  // The animals live in several enclosures.
+    AnimalDataProvider* AnimalToStore() const;  // In the park; only cards can be set free. Null: there is none.
+    bool StandApart();                          // The animals live in several enclosures.
     TaskCollectionTaskState FindSource();
     bool IsWanted(int cardId) const;
     bool IsSoldInStore() const;
