@@ -12,9 +12,8 @@
 #include "park/buildings/StaticBuildingMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/DynamicPins.h"
-#include "ui/popups/BackendNotification.h"
 #include "ui/popups/NewsList.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -87,14 +86,12 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     }
     Service<ISoundManager>()->PlaySound(Sounds::Success);
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
-    auto news = std::make_shared<BackendNotificationData>();
-    news->Title = Loca::Get(kind + "_title");
-    news->Content = Loca::Get(kind + "_content", tokens);
-    if (AwaitsAssembly(card)) news->Content += " " + Loca::Get("museum_parts_complete");
-    news->InShort = news->Content;
-    news->Priority = PriorityOfNews(TypeId::Of<MuseumWindow>(), PopupPriority::PriorityBreeding);
-    news->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    bus->Publish(Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
+    const std::string next = AwaitsAssembly(card) ? " " + Loca::Get("museum_parts_complete") : "";
+    bus->Publish(
+        NewsPopup(this, {.Title = Loca::Get(kind + "_title"),
+                         .Content = Loca::Get(kind + "_content", tokens) + next,
+                         .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                         .Priority = PriorityOfNews(TypeId::Of<MuseumWindow>(), PopupPriority::PriorityBreeding)}));
 }
 
 // Samples of living relatives speed the laboratory up.

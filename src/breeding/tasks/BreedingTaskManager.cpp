@@ -19,10 +19,8 @@
 #include "park/model/ParkMessages.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/Announcements.h"
-#include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/popups/StandardNotification.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigator.h"
 
@@ -185,12 +183,10 @@ void BreedingTaskManager::TellOnce(const char* setting, const char* title, const
     const std::string name = std::to_string(task->Id);
     if (WasAnnounced(setting, name)) return;
     RememberAnnounced(setting, name);
-    auto news = std::make_shared<BackendNotificationData>();
-    news->Title = Loca::Get(title);
-    news->Content = news->InShort = Loca::Get(text, tokens);
-    news->Icon = "icon_baby";
-    news->Priority = PopupPriority::PriorityBreedingTask;
-    bus->Publish(Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
+    bus->Publish(NewsPopup(this, {.Title = Loca::Get(title),
+                                  .Content = Loca::Get(text, tokens),
+                                  .Icon = "icon_baby",
+                                  .Priority = PopupPriority::PriorityBreedingTask}));
 }
 
 void BreedingTaskManager::TellOfSuccess() {

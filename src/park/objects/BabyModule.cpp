@@ -11,8 +11,7 @@
 #include "park/model/ParkAnswers.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
-#include "ui/popups/BackendNotification.h"
-#include "ui/popups/StandardNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -35,13 +34,11 @@ void BabyModule::ActionDone(const ExecutionBatchResult& result) {
 
 void BabyModule::TellGrown() {
     const CardPointer card = Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->CardId());
-    auto news = std::make_shared<BackendNotificationData>();
-    news->Title = Loca::Get("notification_baby_grown_title");
-    news->Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}});
-    news->InShort = news->Content;
-    news->Priority = PopupPriority::PriorityBreeding;
-    news->Picture = [card](Image& image) { CardImage::Show(image, card); };
-    Service<IMessageBus>()->Publish(Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
+    Service<IMessageBus>()->Publish(NewsPopup(
+        this, {.Title = Loca::Get("notification_baby_grown_title"),
+               .Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}}),
+               .Picture = [card](Image& image) { CardImage::Show(image, card); },
+               .Priority = PopupPriority::PriorityBreeding}));
 }
 
 void BabyModule::ReplaceEntity(const Json& grown) {

@@ -15,7 +15,6 @@
 #include "social/guilds/GuildService.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/popups/StandardNotification.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
@@ -198,12 +197,10 @@ void GuildManager::SetAppliedTo(int guildId) {
 }
 
 void GuildManager::TellOfAcceptance() {
-    auto news = std::make_shared<BackendNotificationData>();
-    news->Title = Loca::Get("guild_accepted_title");
-    news->Content = news->InShort = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}});
-    news->Icon = NotificationIcons::FriendInvite;
-    news->Priority = PopupPriority::PriorityGuild;
-    bus->Publish(Popup<StandardNotification>(this, news, {{TextButton("alert_button_ok")}}));
+    bus->Publish(NewsPopup(this, {.Title = Loca::Get("guild_accepted_title"),
+                                  .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
+                                  .Icon = NotificationIcons::FriendInvite,
+                                  .Priority = PopupPriority::PriorityGuild}));
 }
 
 void GuildManager::OpenApplicationsPopup() {

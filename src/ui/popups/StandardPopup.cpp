@@ -1,6 +1,7 @@
 #include "ui/popups/StandardPopup.h"
 
 #include "core/ILocalization.h"
+#include "ui/popups/BackendNotification.h"
 
 namespace Verantis::Core {
 
@@ -9,6 +10,13 @@ class StandardNotification;
 ShowPopupMessage Popup(Object* sender, PopupData data, std::vector<std::shared_ptr<NotificationButton>> buttons) {
     return Popup<StandardNotification>(sender, std::make_shared<INotificationData>(std::move(data)),
                                        std::move(buttons));
+}
+
+ShowPopupMessage NewsPopup(Object* sender, PopupData news) {
+    auto data = std::make_shared<BackendNotificationData>();
+    data->InShort = news.Content;
+    static_cast<PopupData&>(*data) = std::move(news);
+    return Popup<StandardNotification>(sender, std::move(data), {{TextButton("alert_button_ok")}});
 }
 
 ShowPopupMessage ShowFailure(Object* sender, const WebError& error) {
