@@ -3,6 +3,7 @@
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/PaymentServer.h"
+#include "devserver/friends/FriendHelp.h"
 
 namespace DevServer {
 
@@ -23,6 +24,7 @@ JsonList BuyOptions(Request& request) {
         entry["identifier"] = identifier;
         entry["price_id"] = id;
         entry["buy_option_id"] = id;
+        if (identifier == "complete_all_friend_jobs") entry["price"] = PriceOfAllJobs(request);
         options.push_back(entry);
     }
     return options;
@@ -40,7 +42,9 @@ JsonObject PaymentEvent(Request& request) {
     JsonObject answer = Bought(request);
     const StoreEvent event = CurrentStoreEvent(request.World, request.State());
     const bool hasPicture = event.Name == "coinsOnTop" || event.Name == "flatrate";
-    answer["name_clean"] = request.World.HasCalendar && hasPicture ? event.Name : "";
+    const int64_t paid = Whole(Object(request.State(), "payments"), "latest");
+    const bool hasJustPaid = request.World.Now() - paid < SecondsOfDay;  // Who has isn't asked for more.
+    answer["name_clean"] = request.World.HasCalendar && hasPicture && !hasJustPaid ? event.Name : "";
     answer["start"] = event.Start;
     answer["duration"] = event.End - request.World.Now();
     return answer;

@@ -89,11 +89,7 @@ JsonObject GetFriends(Request& request, size_t count, size_t offset) {
     for (size_t place = offset; place < std::min(ties.size(), offset + count); ++place) {
         page.push_back(FriendAnswer(request, ties[place]));
     }
-    const auto needsHelp = [&](int64_t each) { return JobsDone(request.World, request.Player(), each) < JobsPerDay; };
-    return {{"offset", offset},
-            {"total", ties.size()},
-            {"friend_jobs", std::ranges::count_if(FriendsOf(request.World, request.Player()), needsHelp)},
-            {"data", page}};
+    return {{"offset", offset}, {"total", ties.size()}, {"friend_jobs", FriendsInNeed(request)}, {"data", page}};
 }
 
 JsonObject GetBuddies(Request& request) {

@@ -74,6 +74,7 @@ JsonObject CompleteJobs(Request& request, int64_t owner) {
 }
 
 JsonObject CompleteAllJobs(Request& request) {
+    const int64_t price = PriceOfAllJobs(request);
     int64_t news = 0;
     double stars = 0;
     for (const int64_t owner : FriendsOf(request.World, request.Player())) {
@@ -82,7 +83,7 @@ JsonObject CompleteAllJobs(Request& request) {
         if (done > 0) stars += HalfStar;
     }
     if (news == 0) RefusePurchase("There is nothing left to do.");
-    Pay(request, "complete_all_friend_jobs");
+    Pay(request, Currency::Premium, price);
     const JsonObject granted = GrantExperience(request, news * ExperienceForAJob(request));
     return Bought(request, JsonObject{{"stars", stars}, {"granted_xp", granted}});
 }
@@ -187,6 +188,18 @@ int64_t JobsDone(World& world, int64_t helper, int64_t owner, int64_t day) {
 }
 
 int64_t JobsDone(World& world, int64_t helper, int64_t owner) { return JobsDone(world, helper, owner, Today(world)); }
+
+int64_t FriendsInNeed(Request& request) {
+    return std::ranges::count_if(FriendsOf(request.World, request.Player()), [&request](int64_t each) {
+        return JobsDone(request.World, request.Player(), each) < JobsPerDay;
+    });
+}
+
+int64_t PriceOfAllJobs(Request& request) {
+    const Json& options = request.World.Data("buy-options");
+    const int64_t ofOne = Whole(options.at("complete_friend_jobs").at("price"));
+    return std::min(Whole(options.at("complete_all_friend_jobs").at("price")), FriendsInNeed(request) * ofOne);
+}
 
 int64_t ReportJobs(World& world, int64_t helper, int64_t owner, int64_t count, int64_t day) {
     const int64_t before = JobsDone(world, helper, owner, day);

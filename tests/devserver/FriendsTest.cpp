@@ -226,7 +226,7 @@ TEST_F(FriendsTest, HelpEachOtherAndHearOfItInTheMorning) {
     const Json before = ben.Call("user", "getBalance").at("balance_premium");
     const Json bought = ben.Call("Payment", "completeAllFriendJobs");
     EXPECT_EQ(bought.at("data").at("stars"), 0.5);
-    EXPECT_EQ(Whole(bought.at("balance").at("balance_premium")), Whole(before) - 9);
+    EXPECT_EQ(Whole(bought.at("balance").at("balance_premium")), Whole(before) - 3) << "for one friend";
     EXPECT_EQ(ben.Call("friends", "getFriends", {50, 0}).at("friend_jobs"), 0);
 }
 

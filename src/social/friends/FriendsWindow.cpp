@@ -16,6 +16,7 @@
 #include "social/friends/FriendPayments.h"
 #include "social/friends/IFriendsManager.h"
 #include "store/IPaymentManager.h"
+#include "store/PaymentService.h"
 #include "ui/account/ChangeUserNameNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
@@ -95,6 +96,7 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
     if (places.size() % friends.ItemsPerPage() == 0 && places.size() < most) places.push_back(nullptr);
     friendsInNeed = message.HandleAllFriendsCount;
     handleAllFriends->SetUsable(friendsInNeed > 0);
+    Service<PaymentService>()->getBuyOptions(nullptr);  // What it costs to help them depends on it.
 
     const auto find = [&message](int id) {
         const auto found = std::ranges::find(message.Friends, id, &IFriend::Id);
