@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "backend/ILevel.h"
 #include "cards/CardFilterList.h"
 #include "cards/CardMessages.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "devserver/World.h"
@@ -83,6 +86,15 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Tap("ButtonPlace");
     game.UntilGone("ShopWindow");
     EXPECT_TRUE(game.Shows("CancelButton"));
+}
+
+TEST_F(ShopWindowTest, SellsNoTwoThingsThatLookTheSame) {
+    std::map<const void*, std::string> pictures;
+    for (const CardPointer& card : game.Service<ICardManager>().GetShopCards()) {
+        if (card->RedeemCardId) continue;  // A part shows the whole.
+        const auto [known, isNew] = pictures.emplace(CardUtils::GetCardImageSprite(*card), card->Name);
+        EXPECT_TRUE(isNew) << card->Name << " and " << known->second;
+    }
 }
 
 TEST_F(ShopWindowTest, OpensWhereOthersLeadTo) {
