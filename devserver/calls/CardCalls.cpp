@@ -65,6 +65,11 @@ bool AddCards(World& world, int64_t player, int64_t card, int64_t amount) {
     return true;
 }
 
+int64_t CountOwned(World& world, int64_t player, int64_t card) {
+    const JsonObject& holding = HoldingOf(world, player, card);
+    return Whole(holding, "count") + Whole(holding, "placed");
+}
+
 Json PlayCard(Request& request, int64_t card) {
     if (!AddCards(request, card, -1)) return nullptr;
     JsonObject& holding = Holding(request, card);

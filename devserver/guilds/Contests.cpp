@@ -39,6 +39,16 @@ Json AnimalsFor(World& world) {
     return animals;
 }
 
+// Nobody needs a fifth giraffe: who has plenty of the prize gets the next one of which they haven't.
+int64_t PrizeFor(World& world, int64_t player, int64_t prize) {
+    constexpr int64_t Plenty = 4;
+    JsonList prizes = world.Data("prizes of contests", AnimalsFor<true>).as_array();
+    std::ranges::rotate(prizes, std::ranges::find(prizes, Json(prize)));
+    const auto isWanted = [&](const Json& card) { return CountOwned(world, player, Whole(card)) < Plenty; };
+    const auto found = std::ranges::find_if(prizes, isWanted);
+    return found == prizes.end() ? prize : Whole(*found);
+}
+
 // They take turns.
 int64_t Choose(const Json& cards, int64_t day) {
     constexpr int64_t Step = 7;  // So that neighbouring days differ.
@@ -96,11 +106,12 @@ void GivePrizes(World& world, const Contest& contest) {
             const int64_t player = Whole(member.at("id"));
             const bool isMember = RankNumber(Text(member.at("rank"))) > 0;
             if (!isMember || !WasThere(member, contest) || FindNeighbour(world, player)) continue;
-            if (prize > 0) AddCards(world, player, contest.Reward, prize);
+            const int64_t card = PrizeFor(world, player, contest.Reward);
+            if (prize > 0) AddCards(world, player, card, prize);
             Notify(world, player, NotificationType::GuildContestEnded,
                    JsonObject{{"reward", prize > 0},
                               {"reward_amount", prize},
-                              {"reward_card_id", contest.Reward},
+                              {"reward_card_id", card},
                               {"card_id", contest.Animal},
                               {"group", contest.Id},
                               {"contest", contest.Id},
@@ -169,13 +180,13 @@ static const Daily Ending([](World& world, int64_t day) { EndContests(world, day
 
 namespace {
 
-JsonObject ContestAnswer(const Guild& guild, const Contest& contest) {
+JsonObject ContestAnswer(const Guild& guild, int64_t player, const Contest& contest) {
     World& world = guild.World();
     const int64_t score = ScoreOf(world, contest.Id, guild.Id);
     return {{"id", contest.Id},
             {"guild_contest_id", contest.Id},
             {"card_id", contest.Animal},
-            {"reward_card_id", contest.Reward},
+            {"reward_card_id", PrizeFor(world, player, contest.Reward)},
             {"is_own", score >= 0},
             {"members", Ranking(world, contest.Id).size()},
             {"score", std::max(score, int64_t{0})},
@@ -199,12 +210,12 @@ JsonObject Contests(Request& request) {
     JsonList history;
     if (guild) {
         for (const Contest& contest : RunningContests(request.World, request.World.Now())) {
-            current.push_back(ContestAnswer(*guild, contest));
+            current.push_back(ContestAnswer(*guild, request.Player(), contest));
         }
         const int64_t last = DayAt(request.World.Now()) - Days;
         for (int64_t day = last; day > last - Remembered; --day) {
             if (!Ranking(request.World, day).empty()) {
-                history.push_back(ContestAnswer(*guild, ContestOfDay(request.World, day)));
+                history.push_back(ContestAnswer(*guild, request.Player(), ContestOfDay(request.World, day)));
             }
         }
     }

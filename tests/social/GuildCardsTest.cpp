@@ -94,6 +94,16 @@ protected:
     int64_t animals = 0;  // Of both.
 };
 
+TEST_F(GuildCardsTest, AContestThatOthersHaveJoinedIsAnnounced) {
+    game.Server.AdvanceTime(DevServer::SecondsOfDay);
+    game.Server.Visit([this](DevServer::World& world) {
+        DevServer::Guild guild(world, guilds->Guild->Id);
+        DevServer::JoinContest(guild, me, DevServer::RunningContests(world, world.Now()).front().Id);
+    });
+    guilds->GetContests();
+    game.Until("the news", [&] { return game.ShowsTextWith("Which guild collects the most animals?"); });
+}
+
 TEST_F(GuildCardsTest, NoCardIsLostOrDoubledWhateverTheBackEndAnswers) {
     const CardPointer own = game.Service<ICardManager>().GetCard(animal);
     guilds->JoinContest(guilds->Contest.Contests.front());

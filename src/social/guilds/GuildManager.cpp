@@ -90,6 +90,7 @@ void GuildManager::ReceiveNamed(const Json& answer) {
     Logger::Attempt("[Guild]The guild", [&] { ReceiveGuild(answer); });
     const std::string name = answer["name"].Text();
     Logger::Attempt("[Guild]Its " + name, [&] { ReceiveData(name, answer["data"]); });
+    AnnounceContest();
     bus->Publish(GuildDataUpdatedMessage(this));
 }
 

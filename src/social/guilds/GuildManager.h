@@ -175,6 +175,7 @@ private:
     void ReloadPurchases();
     void ReloadCards();
     void ReloadContest();
+    void AnnounceContest();
     NotificationConfig OnContestEnded(const VOBackendNotification& notification);
     void ReloadMoney();
     bool TreasuryHolds(const VOPrice& price) const;

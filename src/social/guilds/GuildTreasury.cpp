@@ -13,15 +13,18 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 #include "park/model/EffectMessages.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildService.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NewsList.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -211,6 +214,26 @@ Task GuildManager::AwaitContestEnd(float seconds) {
 void GuildManager::ReloadContest() {
     GetContests();
     GetInventory();
+}
+
+// Once, and only to those who can win something: who were members when it began.
+void GuildManager::AnnounceContest() {
+    const VOGuildContestEntry* contest = Contest.CurrentContest();
+    const IUser* user = Service<IUserManager>()->User();
+    const VOGuildMember* self = user ? Members.Find(user->Id) : nullptr;
+    if (!contest || !self || self->JoinedDate >= contest->StartDate) return;
+    constexpr const char* Setting = "guild_contest";
+    const std::string name = std::to_string(contest->GuildContestId);
+    if (WasAnnounced(Setting, name)) return;
+    RememberAnnounced(Setting, name);
+    const Navigator* navigator = Navigator::Instance();
+    if (navigator && Contains(navigator->OpenWindows(), TypeId::Of<GuildWindowBase>())) return;  // It shows it.
+    const CardPointer animal = Service<ICardManager>()->GetCard(contest->CardId);
+    bus->Publish(NewsPopup(
+        this, {.Title = Loca::Get("guild_contest_begins_title"),
+               .Content = Loca::Get("guild_contest_begins_text", {{"animal", animal ? animal->Translation() : ""}}),
+               .Picture = [animal](Image& image) { CardImage::Show(image, animal); },
+               .Priority = PopupPriority::PriorityGuild}));
 }
 
 NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& notification) {
