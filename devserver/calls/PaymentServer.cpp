@@ -121,6 +121,7 @@ bool WasOffered(World& world, JsonObject& player, const std::string& option) {
 }
 
 int64_t Credit(World& world, JsonObject& player, const JsonObject& package, const std::string& option) {
+    Object(player, "payments")["latest"] = world.Now();
     int64_t diamonds = Whole(package, "coins");
     if (const int64_t daily = Whole(package, "dailyCoins"); daily > 0) {
         JsonObject& payments = Object(player, "payments");

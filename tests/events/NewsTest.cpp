@@ -119,7 +119,16 @@ TEST_F(NewsTest, ComesEveryFewDaysToWhoHasSeenTheZoo) {
 TEST_F(NewsTest, AnEventOfTheStoreShowsItselfOnce) {
     game.Start();
     const auto sell = [](JsonObject& player) { DevServer::Object(player, "payments")["event"] = "coinsOnTop"; };
-    StartAnewWith(sell);
+    StartAnewWith([&](JsonObject& player) {
+        sell(player);
+        DevServer::Object(player, "payments")["latest"] = INT64_MAX;
+    });
+    game.Wait(3);
+    EXPECT_FALSE(game.Shows("FullscreenPaymentEventNotification")) << "the player has just paid";
+    StartAnewWith([&](JsonObject& player) {
+        sell(player);
+        DevServer::Object(player, "payments")["latest"] = 0;
+    });
     game.UntilShown("FullscreenPaymentEventNotification/SpriteBackground");
     EXPECT_THAT(game.Read("LabelDate"), testing::StartsWith("Until "));
     game.TapText("To the store");

@@ -57,8 +57,8 @@ TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {
     game.Wait(60);
     Confirm(game, "Thank you!");
     game.Expect("PremiumBalance/Value", "625");
-    game.Wait(17);
-    game.UntilShown("PaymentSuccessfulNotification");
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("PaymentSuccessfulNotification")) << "at once";
     game.TapText("OK");
     game.UntilGone("PaymentSuccessfulNotification");
     Buy(game, "$4.99", "Pay");
