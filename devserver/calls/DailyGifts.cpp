@@ -64,8 +64,10 @@ void GiveDailyGifts(Request& request) {
     Json& daysInRow = Object(state, "statistics")["played_in_row"];
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
     daysInRow = days;
-    AddBooster(state, days % DaysToGold == 0 ? BoosterQuality::Gold : static_cast<BoosterQuality>(quality));
-    Notify(request.World, request.Player(), NotificationType::DailyBooster, JsonObject());
+    const auto given = days % DaysToGold == 0 ? BoosterQuality::Gold : static_cast<BoosterQuality>(quality);
+    AddBooster(state, given);
+    Notify(request.World, request.Player(), NotificationType::DailyBooster,
+           JsonObject{{"quality", static_cast<int64_t>(given)}});
     if (days % DaysToACard != 0) return;
     const int64_t card = ChooseGift(request, today);
     AddCards(request, card, 1);

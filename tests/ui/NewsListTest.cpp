@@ -39,7 +39,7 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
         return JsonObject{{"group", 1},     {"contest", number},  {"card_id", 101},       {"position", 2},
                           {"reward", true}, {"reward_amount", 3}, {"reward_card_id", 104}};
     };
-    Tell({{DailyBooster, {}},
+    Tell({{DailyBooster, {{"quality", 3}}},
           {GuildContestEnded, contest(771)},
           {GuildContestEnded, contest(772)},
           {FreeCards, {{"cards", JsonList{501}}}},
@@ -47,7 +47,7 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
           {FriendInvitationAccepted, {{"username", "Tom"}}},
           {FriendInvitation, {{"id", 7}, {"username", "Zoë"}, {"user_level", 9}}}});
     game.UntilShown("NewsListNotification/PopupButton");
-    for (const char* name : {"Lena", "Tom", "booster", "Oak", "771", "772"})
+    for (const char* name : {"Lena", "Tom", "Gold booster", "Oak", "771", "772"})
         EXPECT_TRUE(game.ShowsTextWith(name)) << name;
     EXPECT_FALSE(game.ShowsTextWith("Zoë")) << "a question has a popup of its own";
     game.TapText("OK");

@@ -11,6 +11,7 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
+#include "events/IMiniEventManager.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
@@ -32,12 +33,23 @@ bool IsWindowOpen() {
     return navigator && Contains(navigator->OpenWindows(), TypeId::Of<BoosterWindow>());
 }
 
+std::string Today(int quality) {
+    if (quality == 0) return Loca::Get("daily_booster_in_short");  // Earlier news don't tell it.
+    const std::string kind = Loca::Get("booster_quality_" + std::to_string(quality));
+    return Loca::Get("daily_booster_today", {{"booster", Loca::Get("booster_name", {{"quality", kind}})}});
+}
+
+std::string Tomorrow() {
+    const bool isGolden = RunningMiniEvent(VOMiniEvent::EventTypeBoosterloyaltyQuality);
+    return Loca::Get(isGolden ? "daily_booster_golden_days" : "daily_booster_tomorrow");
+}
+
 NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
     auto data = std::make_shared<BackendNotificationData>();
     data->Title = Loca::Get("daily_booster_popup_description_title");
     data->Content = Loca::Get("daily_booster_popup_description_above") + "\n\n" +
                     Loca::Get("daily_booster_popup_description_bottom");
-    data->InShort = Loca::Get("daily_booster_in_short");
+    data->InShort = Today(static_cast<int>(notification.Params["quality"].Whole())) + " " + Tomorrow();
     data->Icon = NotificationIcons::BoosterPack;
     data->Id = notification.Id;
     data->Priority = PopupPriority::PriorityBuffs;
