@@ -91,6 +91,11 @@ int BreedingManager::BreedingBonusFromUpgrades() const {
     });
 }
 
+const BreedingSlotModel* BreedingManager::FreePlace() const {
+    const auto free = std::ranges::find_if(models, [](const auto& model) { return model.Slot() && !model.IsBusy(); });
+    return free == models.end() ? nullptr : &*free;
+}
+
 const BreedingSlotModel* BreedingManager::NextUpgrade() const {
     const auto next = std::ranges::find_if(models, [](const auto& model) { return !model.IsUnlocked(); });
     return next == models.end() ? nullptr : &*next;

@@ -23,6 +23,7 @@ public:
     virtual std::vector<BreedingSlotModel> GetAllBreedingsInProcess() const = 0;
     virtual const std::vector<BreedingSlotModel>& SlotModels() const = 0;  // By number; empty until they are known.
     virtual int BreedingBonusFromUpgrades() const = 0;  // What the player's places add to every chance, in percent.
+    virtual const BreedingSlotModel* FreePlace() const = 0;    // Null: none.
     virtual const BreedingSlotModel* NextUpgrade() const = 0;  // The next place to buy; null: the player has all.
 };
 
@@ -36,6 +37,7 @@ public:
     std::vector<BreedingSlotModel> GetAllBreedingsInProcess() const override;
     const std::vector<BreedingSlotModel>& SlotModels() const override { return models; }
     int BreedingBonusFromUpgrades() const override;
+    const BreedingSlotModel* FreePlace() const override;
     const BreedingSlotModel* NextUpgrade() const override;
 
 protected:

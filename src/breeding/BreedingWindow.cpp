@@ -71,9 +71,8 @@ void BreedingWindow::HandleWindowAction() {
     const GameEntity* enclosure = WindowAction ? WindowAction->Enclosure.Get() : nullptr;
     const auto* place = ModuleOf<EnclosureBreedingModule>(enclosure);
     if (const auto running = place ? place->CurrentBreeding() : std::nullopt) return ShowOverview(&*running);
-    const auto& models = Service<IBreedingManager>()->SlotModels();
-    const auto free = std::ranges::find_if(models, [](const auto& model) { return model.Slot() && !model.IsBusy(); });
-    if (!place || free == models.end() || place->IsBreedingPossible() != BreedingState::Possible) return ShowOverview();
+    const BreedingSlotModel* free = Service<IBreedingManager>()->FreePlace();
+    if (!place || !free || place->IsBreedingPossible() != BreedingState::Possible) return ShowOverview();
     ShowPairs(*free);
     UpdateSelectedAnimal(animals.JumpToItem([=](const auto& pair) { return pair.Enclosure.Get() == enclosure; }));
 }

@@ -16,6 +16,7 @@
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/view/pins/PinLayer.h"
 #include "tasks/Task.h"
@@ -161,6 +162,25 @@ TEST_F(BreedingTest, OnePairFollowsTheOther) {
     game.TapText("Yes");
     game.Until("the second pair",
                [&] { return game.Service<IBreedingManager>().GetAllBreedingsInProcess().size() == 2; });
+}
+
+TEST_F(BreedingTest, AnIdleStationSaysSoUntilThePlayerHasLooked) {
+    const auto& park = *game.Service<IInstanceManager>().Own().EntityManager;
+    const auto buildings = park.GetModules<BuildingDataProvider>(GameEntityType::Buildings);
+    const auto& station = **std::ranges::find(buildings, BuildingType::Breeding, &BuildingDataProvider::Type);
+    auto& pins = Engine::Need(station.Owner->GetModule<PinModule>());
+    const auto saysSo = [&] { return !pins.VisiblePins().empty(); };
+    constexpr double Tick = 4;
+    game.Until("the sign", saysSo);
+    pins.PinClicked(pins.VisiblePins().front());
+    game.UntilShown("BreedingWindow");
+    game.Wait(Tick);
+    EXPECT_FALSE(saysSo());
+    BreedLions();
+    game.Wait(Tick);
+    game.TapText("Now, for sure:");
+    game.TapText("Yes");
+    game.Until("the next idle hour", saysSo);
 }
 
 TEST_F(BreedingTest, AStationUnderConstructionIsNotSoldOnceMore) {

@@ -15,6 +15,7 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/ChargeModule.h"
+#include "park/objects/ConstructionModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/EntityRemoval.h"
@@ -256,9 +257,10 @@ TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
     auto& other = First<BuildingDataProvider>(GameEntityType::Buildings,
                                               [](auto& each) { return each.Data().UnderConstruction(); });
     const std::vector<std::string>& signs = other.Owner->GetModule<PinModule>()->VisiblePins();
-    game.Until("the hammer", [&] { return !signs.empty(); });
+    const auto hasHammer = [&] { return Contains(signs, ConstructionModule::Pin); };
+    game.Until("the hammer", hasHammer);
     other.Data().CompletionTime = DeltaTime(0);
-    game.Until("no hammer where nothing is built", [&] { return signs.empty(); });
+    game.Until("no hammer where nothing is built", [&] { return !hasHammer(); });
     game.Until("its praise", [&] { return game.ShowsText("Ready!"); });
 }
 

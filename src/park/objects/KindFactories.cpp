@@ -5,6 +5,8 @@
 
 #include "backend/IGameConstants.h"
 #include "breeding/EnclosureBreedingModule.h"
+#include "breeding/IdleSignModule.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "park/definitions/GameEntityFactory.h"
 #include "park/life/InfluenceMap.h"
@@ -122,6 +124,9 @@ void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectT
     if (!ForOwnPark()) return;
     entity.AddModule<GenericEntityPlacableModule>();
     entity.AddModule<InfluenceModule>(InfluenceOf(objectTemplate->Type));
+    if (Contains({BuildingType::Breeding, BuildingType::Museum}, objectTemplate->Type)) {
+        entity.AddModule<IdleSignModule>(provider);
+    }
     if (definition.Influence.Empty()) return;
     entity.AddModule<JobProviderModule>(provider, SpotRange(objectTemplate->Type, definition));
 }
