@@ -20,6 +20,7 @@
 #include "engine/device/Http.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Renderer.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
@@ -187,7 +188,12 @@ void Game::Until(const std::string& what, const std::function<bool()>& condition
 
 void Game::UntilPopup(const std::string& popup) {
     Until(popup, [&] {
-        if (!Shows(popup)) ClosePopup();
+        if (Shows("TeaserBanner")) {
+            Engine::Need(Find("TeaserBanner")->GetBelow<Engine::Button>()).Clicked();
+            Wait(0.5);
+        } else if (!Shows(popup)) {
+            ClosePopup();
+        }
         return Shows(popup);
     });
 }

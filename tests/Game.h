@@ -61,7 +61,7 @@ public:
     void UntilShown(const std::string& control) {
         Until(control, [&] { return Shows(control); });
     }
-    void UntilPopup(const std::string& popup);  // Closes others that come first, as a trophy after a long time away.
+    void UntilPopup(const std::string& popup);  // Opens what a banner tells of, and closes others that come first.
     void UntilGone(const std::string& control) {
         Until("no " + control, [&] { return !Shows(control); });
     }

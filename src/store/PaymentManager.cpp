@@ -194,6 +194,8 @@ void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
     const bool isRunning = !event.Name.empty() && event.Start && event.Remaining && *event.Remaining > 0;
     if (!isRunning || InTutorial()) return;
     auto data = std::make_shared<FullscreenPaymentEventNotificationData>();
+    data->Title = Loca::Get("payment_event_teaser");
+    data->Icon = NotificationIcons::Diamond;
     data->ShowInForeignPark = true;
     data->Priority = PopupPriority::PriorityEmailReminder;
     data->EventName = event.Name;

@@ -41,6 +41,7 @@ protected:
 TEST_F(NewsTest, TellsNewsOnceAndLeadsToTheStore) {
     game.Start();
     Tell(NotificationType::News, {{"title", "Hello"}, {"payment_url", "store"}, {"card_id", "no number"}});
+    game.UntilPopup("NewsPopup");
     game.Expect("NewsPopup/TitleLabel", "Hello");
     EXPECT_TRUE(game.Shows("NewsPopup/CloseButton"));
     game.TapText("To the store");
@@ -49,6 +50,7 @@ TEST_F(NewsTest, TellsNewsOnceAndLeadsToTheStore) {
     game.Tap("PaymentGUI/CloseButton");
 
     Tell(NotificationType::MoreNews, {{"title", "More"}, {"payment_url", ""}});
+    game.UntilPopup("NewsPopup");
     game.Expect("NewsPopup/ButtonText", "OK");
     EXPECT_FALSE(game.Shows("NewsPopup/CloseButton"));
 }
@@ -72,7 +74,7 @@ TEST_F(NewsTest, AdvertsSpeakThePlayersLanguageAndLeadToTheShopAndToPagesOnly) {
                              {"advert_button", "images/advert/nowhere.png"},
                              {"advert_linktarget", "ShopWindow/1/0"}};
     Tell(NotificationType::Advert, animals);
-    game.Wait(31);
+    game.UntilPopup("AdvertPopup");
     game.Tap("AdvertPopup/PictureButton");  // That of the button is missing.
     game.UntilShown("ShopWindow");
     game.Until("the report", [&] { return Unread() == 0; });
@@ -89,14 +91,15 @@ TEST_F(NewsTest, AdvertsOfAnEventShowItsEndInTheLastDays) {
               {"advert_bgcolor", "00f"},
               {"advert_background", "images/advert/payment_events/coinsOnTop/coinsOnTop_EN.jpg"},
               {"advert_button", "images/advert/animals_button_English.png"}});
-        game.Wait(31);
     };
     advertise(5);
+    game.UntilPopup("AdvertPopup");
     game.UntilShown("AdvertPopup/AdvertButton");
     EXPECT_THAT(game.Read("EndDateLabel"), testing::StartsWith("Until "));
     game.Tap("AdvertPopup/CloseButton");
     game.UntilGone("AdvertPopup");
     advertise(10);
+    game.UntilPopup("AdvertPopup");
     game.UntilShown("AdvertPopup/AdvertButton");
     EXPECT_FALSE(game.Shows("EndDateLabel"));
     game.Tap("AdvertPopup/CloseButton");

@@ -22,8 +22,11 @@ protected:
         ILevel reached;
         reached.Level = level;
         game.Service<IMessageBus>().Publish(LevelUp(&player, level - 1, reached));
-        game.Wait(21);  // Other news have just been read.
-        return game.Shows("RatingPopup");
+        const auto speaksUp = [this] { return game.ShowsText("Have a look") || game.Shows("RatingPopup"); };
+        for (int second = 0; second < 30 && !speaksUp(); ++second) game.Wait(1);
+        if (!speaksUp()) return false;
+        game.UntilPopup("RatingPopup");
+        return true;
     }
     void Choose(int stars) {
         game.Get<Engine::Button>("RatingPopup/Star" + std::to_string(stars)).Clicked();

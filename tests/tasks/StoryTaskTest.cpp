@@ -31,6 +31,7 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     game.Until("it is read", [&] { return !tasks.HasNewStoryTasks(); });
 
     const int64_t coins = game.Service<IBalanceProvider>().GetBalance().Default;
+    game.Wait(1);  // What was earned before a window opened isn't praised there.
     Count(game, StatisticTypes::AnimalsFed, 3);
     Count(game, StatisticTypes::AnimalsCleaned, 2);
     game.Until("a part is done", [&] { return tasks.GetUserStorySubTasks().front()->SubTaskDone; });

@@ -36,7 +36,13 @@ protected:
         Wait(0.1);
     }
     // The title of the popup on the screen; empty: there is none.
-    std::string Shown() { return Shows("TitleLabel") ? Read("TitleLabel") : ""; }
+    std::string Shown() {
+        for (const Engine::SceneObject* popup : PopupManager::Instance()->Host().Children()) {
+            const Engine::SceneObject* title = popup->Active() ? popup->FindBelow("TitleLabel") : nullptr;
+            if (title) return title->Get<Engine::Label>()->Text();
+        }
+        return "";
+    }
 
     std::vector<std::string> happened;
 };
@@ -190,24 +196,33 @@ TEST_F(PopupTest, NewsWaitUntilThePlayerRests) {
     EXPECT_EQ(Shown(), "task");
 }
 
-TEST_F(PopupTest, NewsWaitForTheSameRestWhoeverSendsThemAndWhereverThePlayerIs) {
+TEST_F(PopupTest, WhoeverPlaysHearsOfNewsInABannerAndOpensThem) {
     ShowPopupMessage invitation = News("invitation");
     invitation.Config.Data->SomebodyWaits = true;
     invitation.Config.Data->ShowInForeignPark = true;
     bus->Publish(ParkSwitchedMessage(&services, false));
     bus->Publish(invitation);
-    for (int second = 0; second < 40; ++second) {
-        EXPECT_EQ(Shown(), "");
-        application.GetInput().Press({5, 300});
-        application.GetInput().Release({5, 300});
-        Wait(1);
-    }
+    const auto playOn = [this](int seconds) {
+        for (int second = 0; second < seconds; ++second) {
+            application.GetInput().Press({5, 300});
+            application.GetInput().Release({5, 300});
+            Wait(1);
+        }
+    };
+    playOn(25);
+    EXPECT_EQ(Shown(), "") << "Who has just arrived would get a popup.";
     PopupManager::Instance()->SetIsChoosing(true);
-    Wait(3);
+    playOn(10);
     EXPECT_EQ(Shown(), "") << "in a menu of the park";
     PopupManager::Instance()->SetIsChoosing(false);
+    playOn(3);
+    EXPECT_EQ(Shown(), "invitation");
+    EXPECT_FALSE(PopupManager::Instance()->CoversPark());
+    Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
     Wait(0.1);
     EXPECT_EQ(Shown(), "invitation");
+    EXPECT_TRUE(PopupManager::Instance()->CoversPark());
+    EXPECT_TRUE(happened.empty());
 }
 
 TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {

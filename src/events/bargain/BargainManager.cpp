@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/Balance.h"
+#include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/CardNotifications.h"
 #include "cards/ICardManager.h"
@@ -73,8 +74,12 @@ void BargainManager::OpenPopup() {
 }
 
 void BargainManager::ShowPopup(PopupPriority priority) {
-    if (!Service<ICardManager>()->GetCard(bargain->CardId)) return;
+    const CardPointer card = Service<ICardManager>()->GetCard(bargain->CardId);
+    if (!card) return;
     auto data = std::make_shared<BargainNotificationData>();
+    data->Title = Loca::Get("bargain_title");
+    data->Content = card->Translation();
+    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
     data->Bargain = *bargain;
     data->Priority = priority;
     bus->Publish(Popup<BargainNotification>(this, data));

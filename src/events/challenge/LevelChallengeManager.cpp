@@ -64,6 +64,9 @@ void LevelChallengeManager::Announce() {
 
 void LevelChallengeManager::ShowChallenge(double delay) {
     const auto data = std::make_shared<INotificationData>();
+    data->Title = Loca::Get("level_challenge_title");
+    if (challenge) data->Content = Loca::Get("level_challenge_target_level_text", {{"level", challenge->TargetLevel}});
+    data->Icon = "icon_star";
     if (delay > 0) data->Priority = PopupPriority::PriorityBuffs;  // Nobody has asked for it.
     if (delay <= 0 && challenge) RememberAnnounced(Announced, NameOf(*challenge));
     ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});

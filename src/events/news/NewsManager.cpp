@@ -92,7 +92,8 @@ NotificationConfig NewsManager::HandleAdvert(const VOBackendNotification& notifi
     data->BackgroundUrl = params["advert_background"].Text();
     data->ButtonUrl = params["advert_button"].Text();
     data->TargetWindow = params["advert_linktarget"].Text();
-    data->Title.clear();  // The picture has its own.
+    data->Title = Loca::Get("advert_teaser");
+    data->Icon = "icon_shop_n";
     data->ColorValue = ConvertStringToColor(params["advert_bgcolor"].Text());
     return {TypeId::Of<AdvertPopup>(), {}, data};
 }

@@ -60,6 +60,7 @@ static std::string PicturePath(const std::string& path) { return Replace(path, "
 // button is missing, the whole picture is the button.
 void AdvertPopup::ProcessData(NewsNotificationData& data) {
     BackendNotification::ProcessData(data);
+    ShowTitle("");  // The picture has its own.
     target = data.TargetWindow;
     background->SetActive(false);
     if (data.BackgroundUrl.empty() || data.ButtonUrl.empty()) return CloseInstant();
@@ -113,6 +114,7 @@ static Color CornerOf(const Image& image) {
 }
 
 void FullscreenPaymentEventNotification::ProcessData(FullscreenPaymentEventNotificationData& data) {
+    ShowTitle("");  // The picture has its own.
     spriteBackground->SetShown(false);
     labelDate->SetShown(data.UseEndImage());
     labelDate->SetText(EndText(data.EventEndDate));

@@ -9,6 +9,8 @@ namespace Verantis::Pavilo {
 
 struct RatingNotificationData : INotificationData {
     RatingNotificationData() {
+        Title = Loca::Get("label_ratingtitle");
+        Icon = "Tamb_Star";
         Priority = PopupPriority::PriorityEmailReminder;
         ShowInForeignPark = true;
     }

@@ -133,6 +133,7 @@ void GuildManager::OpenInvitationsPopup() {
 void GuildManager::ShowInvitations(bool isNews) {
     auto data = std::make_shared<BackendListNotificationData>();
     data->Title = Loca::Get("guild_accept_invite_title");
+    data->Icon = "icon_guild";
     if (isNews) data->Priority = PopupPriority::PriorityGuild;
     data->SomebodyWaits = true;
     data->BackendData = InvitationBackendData;

@@ -17,13 +17,13 @@
 #include "tasks/story/StoryTaskService.h"
 #include "tasks/story/StoryTaskViews.h"
 #include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
 
 static const Offer<IStoryTaskManager, StoryTaskManager> offerStoryTaskManager;
 
-class StoryTaskDoneNotification;
-class StoryTaskReceivedNotification;
+static constexpr int LastLevelOfBeginners = 3;  // They are told what to do; later ones may read it when they like.
 
 // --- The start
 
@@ -186,7 +186,13 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
         return {};
     }
     announcements[task.Task->Id] = notification.Id;
-    return News(TypeId::Of<StoryTaskReceivedNotification>(), task, PopupPriority::PriorityNewTasks, notification.Id);
+    const NotificationConfig news =
+        News(TypeId::Of<StoryTaskReceivedNotification>(), task, PopupPriority::PriorityNewTasks, notification.Id);
+    news.Data->Title = Loca::Get("popup_new_story_task_title");
+    news.Data->Content = task.Task->Title();
+    news.Data->Icon = NotificationIcons::AdvisorDirector;
+    news.Data->CanWait = levels->Level().Level > LastLevelOfBeginners;
+    return news;
 }
 
 NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification& notification) {

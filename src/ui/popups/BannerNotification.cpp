@@ -4,11 +4,12 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
 #include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardContent.h"
 
 namespace Verantis::Core {
 
-static const Views<BannerNotification> knownBannerNotification;
+static const Views<BannerNotification, TeaserBanner> knownBannerNotification;
 
 void BannerNotification::Bind(Bindings& bind) {
     bind("Icon", icon)("Content", content)("Values", values)("Value", valuePrefab)("Board", board);
@@ -37,6 +38,26 @@ ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {
     praise.ClosesAfter = 4;
     return Popup<BannerNotification>(sender, std::make_shared<INotificationData>(std::move(praise)),
                                      {{TextButton("alert_button_ok")}});
+}
+
+NotificationConfig Tease(const std::shared_ptr<INotificationData>& popup, const std::function<void()>& open) {
+    constexpr size_t LongestText = 130;
+    constexpr float SecondsToDecide = 8;
+    auto banner = std::make_shared<INotificationData>();
+    banner->Title = popup->Title;
+    banner->Content = popup->Content.size() <= LongestText ? popup->Content : "";
+    banner->Icon = popup->Icon.empty() ? NotificationIcons::Default : popup->Icon;
+    banner->Picture = popup->Picture;
+    banner->Priority = popup->Priority;
+    banner->IsAnswer = popup->IsAnswer;
+    banner->ClosesAfter = SecondsToDecide;
+    banner->OnClose = [popup](INotification&) { popup->OnIgnored(); };
+    const auto openNow = [open](INotification& shown) {
+        Need(shown.GetData()).OnClose = {};
+        open();
+        shown.CloseInstant();
+    };
+    return {TypeId::Of<TeaserBanner>(), {{TextButton("news_open", openNow)}}, banner};
 }
 
 }  // namespace Verantis::Core

@@ -26,4 +26,8 @@ private:
 // It goes by itself after some seconds: bus->Publish(PraiseBanner(this, {.Title = title, .Content = text}));
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise);
 
+// Says what a popup is about, for those who like to open it.
+class TeaserBanner : public BannerNotification {};
+NotificationConfig Tease(const std::shared_ptr<INotificationData>& popup, const std::function<void()>& open);
+
 }  // namespace Verantis::Core

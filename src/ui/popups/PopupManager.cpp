@@ -13,6 +13,7 @@
 #include "engine/widgets/TextInput.h"
 #include "engine/widgets/Widget.h"
 #include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NewsList.h"
 #include "ui/popups/TapShield.h"
@@ -126,7 +127,7 @@ void PopupManager::Request(const ShowPopupMessage& message) {
 bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
     if (message.Interrupts) return true;
     const auto* popup = dynamic_cast<const INotification*>(active->View.Get());
-    const bool isAnother = message.Config.Type != active->Request.Config.Type;
+    const bool isAnother = message.Config.Type != active->Shown.Type;
     return popup && !popup->CoversPark() && isAnother && !message.Config.Data->IsNews() && message.Delay() <= 0;
 }
 
@@ -220,7 +221,7 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
 // Late praise interrupts what the player goes after by now, unless they have just read something anyway.
 bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const INotificationData& data = *praise.Config.Data;
-    const bool isBanner = data.ClosesAfter > 0;
+    const bool isBanner = IsBanner(praise);
     const bool isFresh = praise.Delay() >= -Fresh;
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
@@ -229,7 +230,8 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     if ((isBanner || data.Priority <= PopupPriority::PriorityNewTasks) && RealTime() < watchesUntil) return false;
     const bool isBetweenTaps = isNext || (isFresh && RealTime() >= lastTouch + BetweenTaps);
     if (!Navigator::IsWindowOpen()) return isBanner || isBetweenTaps || PlayerRests(AfterTapWhenPraise);
-    return !isBanner && data.ShowWhenWindowOpen() && isBetweenTaps;
+    const bool wasEarnedThere = praise.DueTime >= windowOpenedAt + Moment;
+    return !isBanner && data.ShowWhenWindowOpen() && wasEarnedThere && isBetweenTaps;
 }
 
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
@@ -238,11 +240,13 @@ bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -Old;
     const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
-    const double rest = data.ClosesAfter > 0 ? 0
-                        : isAdvert           ? AfterTapWhenAdvert
-                        : isUrgent           ? AfterTapWhenUrgent
-                                             : AfterTap;
+    const double rest = IsBanner(news) ? 0 : isAdvert ? AfterTapWhenAdvert : isUrgent ? AfterTapWhenUrgent : AfterTap;
     return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
+}
+
+bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
+    const INotificationData& data = *request.Config.Data;
+    return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && RealTime() >= arrivedAt + Arrival);
 }
 
 void PopupManager::SetHandsAreFull(bool value) {
@@ -267,22 +271,32 @@ bool PopupManager::PlayerRests(double seconds) const {
 // --- The popup
 
 void PopupManager::Build(const ShowPopupMessage& request) {
-    const NotificationConfig& config = request.Config;
+    const bool opensLater = IsBanner(request) && request.Config.Data->ClosesAfter <= 0;
+    const NotificationConfig config = opensLater ? BannerThatOpens(request) : request.Config;
     View* view = FindOrMakeView(Host(), config.Type);
     auto* popup = dynamic_cast<INotification*>(view);
     if (!popup) return;
-    active = {request, view};
-    if (popup->Delay() <= 0) return Show(*view, config);
+    active = {request, config, view};
+    if (popup->Delay() <= 0 || request.Interrupts) return Show(*view, config);
     After(
         popup->Delay(), [this] { ShowLate(); }, "Show");
 }
 
 // The player may have opened a window meanwhile, or picked something up: then it waits for its turn again.
 void PopupManager::ShowLate() {
-    const ShowPopupMessage request = active->Request;
-    if (Fits(request)) return Show(*active->View, request.Config);
-    queue.push_back(request);
+    if (Fits(active->Request)) return Show(*active->View, active->Shown);
+    queue.push_back(active->Request);
     active.reset();
+}
+
+NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request) {
+    return Tease(request.Config.Data, [this, opened = request]() mutable {
+        INotificationData& data = *opened.Config.Data;
+        data.CanWait = false;
+        data.Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
+        opened.Interrupts = true;
+        queue.push_back(opened);
+    });
 }
 
 void PopupManager::Show(View& view, const NotificationConfig& config) {
@@ -313,7 +327,7 @@ void PopupManager::CloseCurrentPopup() {
         closedAt = RealTime();
         quietUntil = closedAt + (closed->Request.Config.Data->IsNews() ? AfterNews : AfterPopup);
         if (closed->View) closed->View->Host().SetActive(false);
-        bus->Publish(PopupClosedMessage(this, closed->Request.Config.Type));
+        bus->Publish(PopupClosedMessage(this, closed->Shown.Type));
     }
     if (!active) ShowNextFromQueue();
 }

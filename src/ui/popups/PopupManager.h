@@ -13,8 +13,10 @@ namespace Verantis::Core {
 // Queues the requests for popups and shows one at a time. Who comes when:
 //
 // What answers the player comes first and at once, whatever else they do. All others are news, and one rule holds for
-// them: they come one after the other, while the player rests in the park with empty hands. Praise waits for empty
-// hands, too, unless it is about what was placed just now. What the back end tells never interrupts who is writing.
+// them: they come one after the other, while the player rests in the park with empty hands. Who has just arrived reads
+// them in a popup; later a banner tells of them, which opens the popup for whoever wants to know more. Praise waits for
+// empty hands, too, unless it is about what was placed just now. What the back end tells never interrupts who is
+// writing.
 //
 // Popups that close tell it.
 class PopupManager : public ViewModelBehavior {
@@ -43,6 +45,7 @@ private:
     static constexpr double LongAgo = -1000;
     struct Active {
         ShowPopupMessage Request;
+        NotificationConfig Shown;  // The popup, or a banner that leads to it.
         Ref<View> View;
     };
 
@@ -58,6 +61,8 @@ private:
     bool Fits(const ShowPopupMessage& request) const;
     bool IsTimeForPraise(const ShowPopupMessage& praise) const;
     bool IsTimeFor(const ShowPopupMessage& news) const;
+    bool IsBanner(const ShowPopupMessage& request) const;
+    NotificationConfig BannerThatOpens(const ShowPopupMessage& request);
     void Build(const ShowPopupMessage& request);
     void ShowLate();
     void Show(View& view, const NotificationConfig& config);

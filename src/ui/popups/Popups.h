@@ -79,6 +79,7 @@ struct PopupData {
     bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
     PopupPriority Priority = PopupPriority::PriorityUserInteraction;
     bool IsAnswer = false;           // Whatever its priority: the player has just reached what it tells of.
+    bool CanWait = false;            // A banner tells of it, and the player opens it when they like.
     bool SomebodyWaits = false;      // Another player, for the answer to these news.
     bool ShowInForeignPark = false;  // Also while the player visits a friend.
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
@@ -93,6 +94,7 @@ public:
     explicit INotificationData(PopupData data = {}) : PopupData(std::move(data)) {}
     virtual ~INotificationData() = default;
     virtual bool ShowWhenWindowOpen() const { return true; }
+    virtual void OnIgnored() {}  // A banner told of it, and the player didn't open it.
     bool IsNews() const { return !IsAnswer && Priority < PopupPriority::PriorityUserInteraction; }
 };
 
