@@ -21,7 +21,7 @@ protected:
         Open();
     }
     void Open() {
-        game.TapText("Boosters");
+        game.TapText("Card packs");
         game.UntilShown("BoosterWindow");
     }
     // Cards that lie face up and have come to rest.
@@ -91,7 +91,7 @@ TEST_F(BoosterWindowTest, TheDailyOneAlsoComesWhenTheGameIsNeverClosed) {
     game.Server.Visit([](DevServer::World& world) { world.HasCalendar = true; });
     for (int day = 0; day < 2; ++day) {
         game.GoAway(Engine::SecondsOfDay);
-        game.Until("the news", [&] { return game.ShowsTextWith("booster is waiting for you"); });
+        game.Until("the news", [&] { return game.ShowsTextWith("Your daily card pack!"); });
         game.TapText("OK");
     }
 }
@@ -119,7 +119,7 @@ TEST_F(BoosterWindowTest, LosesNothingWithAnAnswer) {
     game.Tap("BoosterWindow/CloseButton");
     game.UntilGone("BoosterWindow");
     game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "Booster.getOpenBooster"});
-    game.TapText("Boosters");
+    game.TapText("Card packs");
     game.TapText("OK");
     EXPECT_FALSE(game.Shows("BoosterWindow")) << "it would be empty";
 }

@@ -41,7 +41,7 @@ TEST_F(MiniEventTest, ComesAndGoesWhileAWindowShowsWhatItChanges) {
     Reach(1500);
     Begin(VOMiniEvent::EventTypeBoosterAmount, 60);
     EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
-    game.TapText("Boosters");
+    game.TapText("Card packs");
     game.UntilShown("BoosterPack");
     EXPECT_TRUE(game.ShowsText("Buy for 1,500"));
     LetPass(60);
@@ -64,7 +64,7 @@ TEST_F(MiniEventTest, ComesAndGoesWhileAWindowShowsWhatItChanges) {
 TEST_F(MiniEventTest, TheNextBoosterCostsWhatItsButtonSays) {
     Reach(1500);
     Begin(VOMiniEvent::EventTypeBoosterQuality);  // What is bought lies among the silver ones.
-    game.TapText("Boosters");
+    game.TapText("Card packs");
     game.TapText("Buy for 1,500");
     game.TapText("Yes");
     game.Until("its price", [&] { return game.ShowsText("Buy for 2,000"); });

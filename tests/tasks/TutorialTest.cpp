@@ -156,7 +156,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     game.Until("the first tasks", [&] { return !game.Service<IMiniTaskManager>().GetUserTasks().empty(); });
     game.Press(Engine::Key::Escape);
     game.UntilGone("AdvisorWindow");
-    game.TapText("Boosters");
+    game.TapText("Card packs");
     game.UntilShown("BoosterWindow");
     EXPECT_EQ(ButtonsShownOutOfReach(), 0);
     game.Restart();
