@@ -19,47 +19,55 @@ class MuseumWindow;
 
 namespace {
 
-enum class Work { None, Possible, Running };
+struct Works {
+    ptrdiff_t Running = 0;
+    bool MayBegin = false;  // Another one.
+};
 
-Work InStation() {
+Works InStation() {
     const Service<IBreedingManager> station;
-    if (!station->GetAllBreedingsInProcess().empty()) return Work::Running;
     const bool hasPair = std::ranges::any_of(GetEnclosuresForBreeding(), [](const GameEntityPointer& enclosure) {
         const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
         return place && place->IsBreedingPossible() == BreedingState::Possible;
     });
-    return hasPair && station->FreePlace() ? Work::Possible : Work::None;
+    return {std::ssize(station->GetAllBreedingsInProcess()), hasPair && station->FreePlace()};
 }
 
-Work InMuseum() {
+Works InMuseum() {
     const auto& explorers = Service<MuseumManager>()->FossilSlotModels();
-    if (Contains(explorers, MuseumSlotState::Occupied, &MuseumSlotModel::State)) return Work::Running;
-    return std::ranges::any_of(explorers, &MuseumSlotModel::MayTakeTask) ? Work::Possible : Work::None;
+    return {std::ranges::count(explorers, MuseumSlotState::Occupied, &MuseumSlotModel::State),
+            std::ranges::any_of(explorers, &MuseumSlotModel::MayTakeTask)};
 }
 
 }  // namespace
 
 IdleSignModule::IdleSignModule(BuildingDataProvider& building)
     : building(&building),
-      pin(building.Type() == BuildingType::Museum ? ContextMenuIcons::Museum : ContextMenuIcons::Breeding) {
-    Service<IMessageBus>()->Subscribe<GameTickMessage>(this, &IdleSignModule::Refresh);
+      isMuseum(building.Type() == BuildingType::Museum),
+      pin(isMuseum ? ContextMenuIcons::Museum : ContextMenuIcons::Breeding) {
+    const Service<IMessageBus> bus;
+    bus->Subscribe<GameTickMessage>(this, &IdleSignModule::Refresh);
+    const auto look = [this](const auto& message) {
+        if (message.WindowType != (isMuseum ? TypeId::Of<MuseumWindow>() : TypeId::Of<BreedingWindow>())) return;
+        seen = true;
+        Refresh();
+    };
+    bus->Subscribe<WindowOpenedMessage>(this, look);
+    bus->Subscribe<WindowClosedMessage>(this, look);
 }
 
 void IdleSignModule::Refresh() {
     auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins || !building || !building->IsServerKnown()) return;
-    const Work work = building->Data().UnderConstruction()       ? Work::None
-                      : building->Type() == BuildingType::Museum ? InMuseum()
-                                                                 : InStation();
-    if (work == Work::Running) seen = false;
-    work == Work::Possible && !seen ? pins->ShowPin(pin) : pins->HidePin(pin);
+    const Works works = isMuseum ? InMuseum() : InStation();
+    if (works.Running < std::exchange(running, works.Running)) seen = false;
+    const bool isShown = works.MayBegin && !seen && !building->Data().UnderConstruction();
+    isShown ? pins->ShowPin(pin) : pins->HidePin(pin);
 }
 
 void IdleSignModule::CommitPinAction(const std::string& tapped) {
     if (tapped != pin) return;
-    seen = true;
     const Service<IMessageBus> bus;
-    const bool isMuseum = building->Type() == BuildingType::Museum;
     isMuseum ? bus->Publish(OpenWindow<MuseumWindow>(this)) : bus->Publish(OpenWindow<BreedingWindow>(this));
 }
 

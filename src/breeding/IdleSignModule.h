@@ -6,18 +6,20 @@ namespace Verantis::Pavilo {
 
 class BuildingDataProvider;
 
-// Over the breeding station and the museum: nobody works for it, though somebody could. Once the player has looked, it
-// stays away until the next work has ended.
+// Over the breeding station and the museum: somebody there has nothing to do. Once the player has looked, it stays away
+// until the next work has ended.
 class IdleSignModule : public Object, public IGameEntityModule, public IPinActionHandler {
 public:
     explicit IdleSignModule(BuildingDataProvider& building);
-    void CommitPinAction(const std::string& pin) override;
+    void CommitPinAction(const std::string& tapped) override;
 
 private:
     void Refresh();
 
     const Ref<BuildingDataProvider> building;
+    const bool isMuseum;
     const char* const pin;
+    ptrdiff_t running = 0;  // Works there.
     bool seen = false;
 };
 
