@@ -88,10 +88,10 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
     const std::string next = AwaitsAssembly(card) ? " " + Loca::Get("museum_parts_complete") : "";
     bus->Publish(
-        NewsPopup(this, {.Title = Loca::Get(kind + "_title"),
-                         .Content = Loca::Get(kind + "_content", tokens) + next,
-                         .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                         .Priority = PriorityOfNews(TypeId::Of<MuseumWindow>(), PopupPriority::PriorityBreeding)}));
+        ClientNews(this, {.Title = Loca::Get(kind + "_title"),
+                          .Content = Loca::Get(kind + "_content", tokens) + next,
+                          .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                          .Priority = PriorityOfNews(TypeId::Of<MuseumWindow>(), PopupPriority::PriorityBreeding)}));
 }
 
 // Samples of living relatives speed the laboratory up.

@@ -183,10 +183,10 @@ void BreedingTaskManager::TellOnce(const char* setting, const char* title, const
     const std::string name = std::to_string(task->Id);
     if (WasAnnounced(setting, name)) return;
     RememberAnnounced(setting, name);
-    bus->Publish(NewsPopup(this, {.Title = Loca::Get(title),
-                                  .Content = Loca::Get(text, tokens),
-                                  .Icon = "icon_baby",
-                                  .Priority = PopupPriority::PriorityBreedingTask}));
+    bus->Publish(ClientNews(this, {.Title = Loca::Get(title),
+                                   .Content = Loca::Get(text, tokens),
+                                   .Icon = "icon_baby",
+                                   .Priority = PopupPriority::PriorityBreedingTask}));
 }
 
 void BreedingTaskManager::TellOfSuccess() {

@@ -34,7 +34,7 @@ void BabyModule::ActionDone(const ExecutionBatchResult& result) {
 
 void BabyModule::TellGrown() {
     const CardPointer card = Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->CardId());
-    Service<IMessageBus>()->Publish(NewsPopup(
+    Service<IMessageBus>()->Publish(ClientNews(
         this, {.Title = Loca::Get("notification_baby_grown_title"),
                .Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}}),
                .Picture = [card](Image& image) { CardImage::Show(image, card); },

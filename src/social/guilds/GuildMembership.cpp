@@ -198,10 +198,10 @@ void GuildManager::SetAppliedTo(int guildId) {
 }
 
 void GuildManager::TellOfAcceptance() {
-    bus->Publish(NewsPopup(this, {.Title = Loca::Get("guild_accepted_title"),
-                                  .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
-                                  .Icon = NotificationIcons::FriendInvite,
-                                  .Priority = PopupPriority::PriorityGuild}));
+    bus->Publish(ClientNews(this, {.Title = Loca::Get("guild_accepted_title"),
+                                   .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
+                                   .Icon = NotificationIcons::FriendInvite,
+                                   .Priority = PopupPriority::PriorityGuild}));
 }
 
 void GuildManager::OpenApplicationsPopup() {

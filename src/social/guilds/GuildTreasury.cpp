@@ -229,7 +229,7 @@ void GuildManager::AnnounceContest() {
     const Navigator* navigator = Navigator::Instance();
     if (navigator && Contains(navigator->OpenWindows(), TypeId::Of<GuildWindowBase>())) return;  // It shows it.
     const CardPointer animal = Service<ICardManager>()->GetCard(contest->CardId);
-    bus->Publish(NewsPopup(
+    bus->Publish(ClientNews(
         this, {.Title = Loca::Get("guild_contest_begins_title"),
                .Content = Loca::Get("guild_contest_begins_text", {{"animal", animal ? animal->Translation() : ""}}),
                .Picture = [animal](Image& image) { CardImage::Show(image, animal); },

@@ -12,7 +12,7 @@ ShowPopupMessage Popup(Object* sender, PopupData data, std::vector<std::shared_p
                                        std::move(buttons));
 }
 
-ShowPopupMessage NewsPopup(Object* sender, PopupData news) {
+ShowPopupMessage ClientNews(Object* sender, PopupData news) {
     auto data = std::make_shared<BackendNotificationData>();
     data->InShort = news.Content;
     static_cast<PopupData&>(*data) = std::move(news);
