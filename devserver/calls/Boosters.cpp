@@ -73,11 +73,12 @@ std::string NextLower(const std::string& rarity) {
     return rarity == "unique" ? "rare" : rarity == "rare" ? "uncommon" : "common";
 }
 
-// Unique ones are nice once, and so are their parts. Animals like company.
+// Unique ones are nice once, and so are their parts. Animals like company, but not too much of it.
 bool HasEnoughOf(Request& request, const JsonObject& card) {
-    if (Text(card, "rarity") != "unique") return false;
     const int64_t whole = Whole(card, Text(card, "type") == "part" ? "redeem_card_id" : "id");
-    if (Text(*FindCard(request.World, whole), "type") == "animal") return false;
+    const bool isAnimal = Text(*FindCard(request.World, whole), "type") == "animal";
+    if (isAnimal) return HasPlentyOf(request.World, request.Player(), whole);
+    if (Text(card, "rarity") != "unique") return false;
     const JsonObject& holding = Holding(request, whole);
     return Whole(holding, "count") + Whole(holding, "built") > 0;
 }

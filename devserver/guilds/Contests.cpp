@@ -39,12 +39,11 @@ Json AnimalsFor(World& world) {
     return animals;
 }
 
-// Nobody needs a fifth giraffe: who has plenty of the prize gets the next one of which they haven't.
+// Who has plenty of the prize gets the next one of which they haven't.
 int64_t PrizeFor(World& world, int64_t player, int64_t prize) {
-    constexpr int64_t Plenty = 4;
     JsonList prizes = world.Data("prizes of contests", AnimalsFor<true>).as_array();
     std::ranges::rotate(prizes, std::ranges::find(prizes, Json(prize)));
-    const auto isWanted = [&](const Json& card) { return CountOwned(world, player, Whole(card)) < Plenty; };
+    const auto isWanted = [&](const Json& card) { return !HasPlentyOf(world, player, Whole(card)); };
     const auto found = std::ranges::find_if(prizes, isWanted);
     return found == prizes.end() ? prize : Whole(*found);
 }

@@ -8,6 +8,7 @@
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "devserver/calls/Boosters.h"
+#include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
@@ -88,6 +89,23 @@ TEST(BoosterTest, NobodyGetsTheSameUniqueThingAgain) {
         }
     }
     EXPECT_THAT(unique, testing::Contains(testing::Pair("npc", 1)));
+}
+
+TEST(BoosterTest, WhoHasPlentyOfAnAnimalFindsOthers) {
+    constexpr int64_t Sheep = 111;
+    Server server{{}};
+    Caller player{server.Address()};
+    player.LogIn();
+    server.Visit([=](World& world) { AddCards(world, world.Players().back(), Sheep, 4); });
+    for (int time = 0; time < 40; ++time) {
+        ChangePlayer(server, [](JsonObject& all) { AddBooster(all, BoosterQuality::Bronze); });
+        player.Call("Booster", "openBooster", {1});
+        server.Visit([&](World& world) {
+            JsonObject& game = Object(LastPlayer(world), "booster_game");
+            EXPECT_EQ(Find(List(game, "cards"), "id", Sheep), nullptr);
+            game.clear();
+        });
+    }
 }
 
 TEST(BoosterTest, CoinsBuyTheFirstOfADayForLess) {
