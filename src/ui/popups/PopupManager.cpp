@@ -43,7 +43,7 @@ constexpr double Fresh = 3;         // Praise for what has just been placed come
 constexpr double BetweenWords = 5;
 constexpr double Moment = 1;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
-constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
+constexpr double InRowOfTaps = 1;    // The next one may already be on its way.
 
 constexpr double Arrival = 30;    // Who has just come reads what has happened; later they have something else to do.
 constexpr double FirstNews = 10;  // So long trophies wait for them.

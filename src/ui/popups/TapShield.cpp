@@ -1,5 +1,8 @@
 #include "ui/popups/TapShield.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/app/Application.h"
 
 namespace Verantis::Core {
@@ -8,13 +11,17 @@ static const Views<TapShield> knownTapShield;
 
 void TapShield::OnAwake() {
     bus->Subscribe<ShieldTapsMessage>(this, [this](const ShieldTapsMessage& message) {
-        until = RealTime() + message.Seconds;
+        seconds = message.Seconds;
+        lastFrame = RealTime();
         shield->SetActive(true);
     });
 }
 
 void TapShield::OnFrame(float) {
-    if (shield->Active() && RealTime() >= until) shield->SetActive(false);
+    constexpr double LongestFrame = 0.1;  // Nobody sees anything while one takes longer.
+    if (!shield->Active()) return;
+    seconds -= std::min(RealTime() - std::exchange(lastFrame, RealTime()), LongestFrame);
+    if (seconds <= 0) shield->SetActive(false);
 }
 
 }  // namespace Verantis::Core

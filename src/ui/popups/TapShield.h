@@ -19,7 +19,8 @@ protected:
 
 private:
     Ref<SceneObject> shield;
-    double until = 0;  // On the real-time clock.
+    double seconds = 0;  // That are left.
+    double lastFrame = 0;
 };
 
 }  // namespace Verantis::Core
