@@ -183,8 +183,8 @@ void LevelUpNotification::OfferTreasure(int level) {
     if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || WasAnnounced(Seen, "1")) return;
     RememberAnnounced(Seen, "1");
     // After all that the player has done for the level.
-    const auto data =
-        std::make_shared<INotificationData>(PopupData{.Priority = PopupPriority::PriorityNewTasks, .IsAnswer = true});
+    const auto data = std::make_shared<INotificationData>(PopupData{
+        .Title = Loca::Get("treasure_teaser_title"), .Priority = PopupPriority::PriorityNewTasks, .IsAnswer = true});
     bus->Publish(Popup<TreasureTeaserPopup>(this, data));
 }
 

@@ -169,11 +169,18 @@ size_t CalendarEventPopup::FindSpare(const std::vector<CalendarDoor>& wall) {
 
 // --- Opening a door
 
+static void ShowLocked(SceneObject& door) {
+    door.SetLocalRotation({});  // It may be shaking still.
+    Shake(door, {0, 0, 5}, {.Duration = 0.3F, .RealTime = true});
+}
+
 void CalendarEventPopup::OnClick(SceneObject& control) {
     const CalendarDoor* door = doors.ItemOf(control);
-    if (openingId != 0 || !door || !door->Entry) return;
+    if (openingId != 0) return;
+    const bool isOpenable =
+        door && door->Entry && door->Entry->CurrentOpenState == VOCalendarEntry::OpenState::Openable;
+    if (!isOpenable) return ShowLocked(control);
     const VOCalendarEntry& entry = *door->Entry;
-    if (entry.CurrentOpenState != VOCalendarEntry::OpenState::Openable) return;
     selectedId = entry.Id;
     if (entry.CurrentState == VOCalendarEntry::State::Default) return OnOpenConfirmed();
     if (entry.CanBeBought()) AskForPrice(entry);

@@ -169,9 +169,13 @@ StoryTaskInfo StoryTaskManager::TaskOf(const VOBackendNotification& notification
     throw std::runtime_error("there is no story task " + std::to_string(id));
 }
 
-static NotificationConfig News(TypeId popup, const StoryTaskInfo& task, PopupPriority priority, int notification) {
+static NotificationConfig News(TypeId popup, const char* title, const StoryTaskInfo& task, PopupPriority priority,
+                               int notification) {
     auto data = std::make_shared<StoryTaskNotificationData>();
     data->StoryTask = task;
+    data->Title = Loca::Get(title);
+    data->Content = task.Task->Title();
+    data->Icon = task.Task->ToldByAdvisor() ? NotificationIcons::AdvisorDirector : NotificationIcons::AdvisorRanger;
     data->Priority = priority;
     data->IsAnswer = true;
     data->Id = notification;
@@ -186,11 +190,8 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
         return {};
     }
     announcements[task.Task->Id] = notification.Id;
-    const NotificationConfig news =
-        News(TypeId::Of<StoryTaskReceivedNotification>(), task, PopupPriority::PriorityNewTasks, notification.Id);
-    news.Data->Title = Loca::Get("popup_new_story_task_title");
-    news.Data->Content = task.Task->Title();
-    news.Data->Icon = NotificationIcons::AdvisorDirector;
+    const NotificationConfig news = News(TypeId::Of<StoryTaskReceivedNotification>(), "popup_new_story_task_title",
+                                         task, PopupPriority::PriorityNewTasks, notification.Id);
     news.Data->CanWait = levels->Level().Level > LastLevelOfBeginners;
     return news;
 }
@@ -204,7 +205,8 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         each->CompleteDate = Service<IUserManager>()->ServerTime();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));
-    return News(TypeId::Of<StoryTaskDoneNotification>(), task, PopupPriority::PriorityTasks, notification.Id);
+    return News(TypeId::Of<StoryTaskDoneNotification>(), "popup_taks_done_title", task, PopupPriority::PriorityTasks,
+                notification.Id);
 }
 
 // --- What the player has

@@ -42,7 +42,7 @@ ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {
 
 NotificationConfig Tease(const std::shared_ptr<INotificationData>& popup, const std::function<void()>& open) {
     constexpr size_t LongestText = 130;
-    constexpr float SecondsToDecide = 8;
+    constexpr float SecondsToDecide = 6;
     auto banner = std::make_shared<INotificationData>();
     banner->Title = popup->Title;
     banner->Content = popup->Content.size() <= LongestText ? popup->Content : "";

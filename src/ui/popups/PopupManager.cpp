@@ -38,7 +38,7 @@ constexpr double AfterTapWhenPraise = 2;  // That comes late.
 constexpr double Old = 30;
 constexpr double AfterPopup = 8;
 constexpr double AfterNews = 20;
-constexpr double LongestWait = 10;  // Of somebody else, for the end of that.
+constexpr double LongestWait = 10;  // Of somebody else, and of praise, for the end of that.
 constexpr double Fresh = 3;         // Praise for what has just been placed comes while the next piece is in hand.
 constexpr double BetweenWords = 5;
 constexpr double Moment = 1;
@@ -123,12 +123,12 @@ void PopupManager::Request(const ShowPopupMessage& message) {
     if (MakesRoomFor(message)) Interrupt();
 }
 
-// What answers the player comes at once while they go on below a praise.
+// What answers the player comes at once while they go on below a banner. They may be about to tap that: others wait.
 bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
     if (message.Interrupts) return true;
     const auto* popup = dynamic_cast<const INotification*>(active->View.Get());
-    const bool isAnother = message.Config.Type != active->Shown.Type;
-    return popup && !popup->CoversPark() && isAnother && !message.Config.Data->IsNews() && message.Delay() <= 0;
+    const bool isAnswer = !message.Config.Data->IsNews() && message.Delay() <= 0;
+    return popup && !popup->CoversPark() && isAnswer && !IsBanner(message);
 }
 
 // What came while a friend's park was loading would lead to the player's own things: it waits until they are at home.
@@ -244,9 +244,12 @@ bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
     return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
 }
 
+// What would open by itself, in front of the player's next tap. Praise that had no chance so far is late.
 bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
-    return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && RealTime() >= arrivedAt + Arrival);
+    const bool isLate = data.Priority <= PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
+    const bool isNews = data.IsNews() && RealTime() >= arrivedAt + Arrival;
+    return data.ClosesAfter > 0 || data.CanWait || isNews || (data.IsAnswer && isLate);
 }
 
 void PopupManager::SetHandsAreFull(bool value) {
