@@ -1,6 +1,7 @@
 #include "park/placement/CardPlacementInputMode.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
@@ -125,6 +126,22 @@ static bool LivesWithItsKind(const GameEntity& animal, const GameEntity& home) {
     return resident && resident->IsSameSpecies(data->Template());
 }
 
+static std::vector<Cell> PlacesOfAnimals(const GameEntity& home, const GameEntity& except) {
+    std::vector<Cell> places;
+    const auto* container = home.GetModule<EnclosureContainerModule>();
+    if (!container) return places;
+    for (const auto* animal : container->GetContainedModules<AnimalDataProvider>()) {
+        if (animal->Owner != &except) places.push_back(animal->Owner->Spatial->Anchor());
+    }
+    return places;
+}
+
+// Most are larger than a cell: beside each other they would look like a heap.
+static ptrdiff_t CountNeighbours(const std::vector<Cell>& animals, Cell cell) {
+    return std::ranges::count_if(
+        animals, [cell](Cell animal) { return std::abs(animal.X - cell.X) <= 1 && std::abs(animal.Y - cell.Y) <= 1; });
+}
+
 // What lives in enclosures or houses: with its kind, or else in the nearest that takes it in, as near to the middle as
 // there is room.
 bool CardPlacementInputMode::FindHome() {
@@ -140,8 +157,10 @@ bool CardPlacementInputMode::FindHome() {
         auto& host = *home->GetModule<IHostsEntities>();
         if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) continue;
         std::vector<Cell> cells = home->Spatial->OccupiedCells().Cells();
+        const std::vector<Cell> animals = PlacesOfAnimals(*home, *entity);
         std::ranges::stable_sort(cells, {}, [&, middle = MiddleOf(*home)](Cell cell) {
-            return std::pair(outlook.IsHidden(CellsAt(*entity, cell)), middle.DistanceSquared(cell));
+            return std::tuple(outlook.IsHidden(CellsAt(*entity, cell)), CountNeighbours(animals, cell),
+                              middle.DistanceSquared(cell));
         });
         if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) continue;
         Follow(this, from, entity->Spatial->Anchor());
@@ -178,6 +197,7 @@ void CardPlacementInputMode::FindPlace() {
         if (!isFirst || (livesInside && !Outlook(OwnPark(), *entity).IsHidden(OccupiedCells()))) return;
     }
     const Cell anchor = previous.Last.value_or(entity->Spatial->Anchor());
+    if (previous.Last && entity->HasModule<AnimalDataProvider>() && FindHome()) return;
     const Rectangle2D bounds = OccupiedCells().Bounds();
     if (previous.Last && previous.Before) {
         const Cell step = *previous.Last - *previous.Before;
@@ -230,9 +250,10 @@ void CardPlacementInputMode::OfferEnclosure() {
     });
     const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer enclosure = found == cards.end() ? nullptr : *found;
-    const std::string whyNoLarger = hasKind ? Loca::Get("placement_home_hemmed_in") + " " : "";
     Offer(enclosure, ShopWindowAction(shop, FirstSold(enclosures)), NotPlacableReason::NoMatchingEnclosure,
-          whyNoLarger + Loca::Get(enclosure ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal"));
+          Loca::Get(hasKind     ? "placement_home_hemmed_in"
+                    : enclosure ? "popup_enclosure_in_library_text"
+                                : "no_enclosure_notification_animal"));
 }
 
 void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home) {

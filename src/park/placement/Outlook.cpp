@@ -46,6 +46,7 @@ std::vector<Cell> ShadowOf(const CellSet& cells, int direction) {
 
 Outlook::Outlook(const Instance& park, const GameEntity& subject)
     : park(park),
+      subject(subject),
       grows(subject.HasModule<EnclosureContainerModule>()),
       isVisited(grows || subject.HasModule<BuildingDataProvider>()),
       isTall(IsTall(subject)) {
@@ -54,9 +55,9 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
         if (!entity->HasModule<EnclosureContainerModule>()) continue;
         homes.Merge(entity->Spatial->OccupiedCells());
-        for (const Cell place : PlacesForPiece(entity->Spatial->OccupiedCells())) {
-            roomOfHomes.Merge({place.X, place.Y, PieceSize, PieceSize});
-        }
+        const std::vector<Cell> places = RoomToGrow(entity->Spatial->OccupiedCells());
+        CellSet& room = places.size() > 2 ? roomOfHomes : lastRoom;
+        for (const Cell place : places) room.Merge({place.X, place.Y, PieceSize, PieceSize});
     }
 }
 
@@ -73,6 +74,7 @@ float Outlook::Detour(const CellSet& cells) const {
     if (IsHidden(cells) || HidesAnimals(cells)) detour += 8;
     if (!IsBesidePath(cells)) detour += isVisited ? 16 : 4;
     if (grows && !HasRoomToGrow(cells)) detour += 12;
+    if (cells.Intersects(lastRoom)) detour += 12;
     if (cells.Intersects(roomOfHomes)) detour += 4;
     if (isTall && !isVisited && IsInThicket(cells)) detour += 4;
     return detour;
@@ -89,14 +91,18 @@ bool Outlook::IsInThicket(const CellSet& cells) const {
     });
 }
 
-bool Outlook::HasRoomToGrow(const CellSet& enclosure) const {
+std::vector<Cell> Outlook::RoomToGrow(const CellSet& enclosure) const {
     const Rectangle2D area = park.Park->ParkData().Area();
-    return std::ranges::any_of(PlacesForPiece(enclosure), [&](Cell place) {
-        return std::ranges::all_of(CellSet(place.X, place.Y, PieceSize, PieceSize), [&](Cell cell) {
-            return area.Contains(cell) && !park.Paths->IsBlocked(cell) &&
-                   park.EntityManager->GetNonGroundEntitiesAt(cell, true).empty();
-        });
+    const auto isFree = [&](Cell cell) {
+        return area.Contains(cell) && !park.Paths->IsBlocked(cell) &&
+               std::ranges::all_of(park.EntityManager->GetNonGroundEntitiesAt(cell, true),
+                                   [this](const GameEntityPointer& entity) { return entity.get() == &subject; });
+    };
+    std::vector<Cell> places = PlacesForPiece(enclosure);
+    std::erase_if(places, [&](Cell place) {
+        return !std::ranges::all_of(CellSet(place.X, place.Y, PieceSize, PieceSize), isFree);
     });
+    return places;
 }
 
 }  // namespace Verantis::Pavilo

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "park/model/CellSet.h"
 #include "park/model/GameEntity.h"
 
@@ -16,21 +18,24 @@ public:
     bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
     bool HidesAnimals(const CellSet& cells) const;
     bool NeedsPath() const { return isVisited; }
-    bool HasRoomToGrow(const CellSet& enclosure) const;  // By one more piece.
+    bool HasRoomToGrow(const CellSet& enclosure) const { return !RoomToGrow(enclosure).empty(); }
     // How many cells farther away a place may be that has none of its flaws.
     float Detour(const CellSet& cells) const;
 
 private:
+    std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
     bool IsBesidePath(const CellSet& cells) const;
     bool IsInThicket(const CellSet& cells) const;
 
     const Instance& park;
+    const GameEntity& subject;
     const bool grows;
     const bool isVisited;
     const bool isTall;
     CellSet tall;
     CellSet homes;
     CellSet roomOfHomes;  // To grow by one more piece.
+    CellSet lastRoom;     // Of homes that have little of it.
 };
 
 }  // namespace Verantis::Pavilo

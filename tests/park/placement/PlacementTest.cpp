@@ -217,6 +217,22 @@ TEST_F(EmptyPark, WhatIsPlacedAtTheEdgeComesUpBesideWhatStandsThere) {
     game.Until("free ground", [&] { return other->CanConfirm(); });
 }
 
+TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "enc_ice_small"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 70});
+    for (const Cell side : {Cell{66, 70}, Cell{70, 66}, Cell{70, 74}}) {
+        PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
+    }
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {75, 72}));
+    game.Wait(2);
+    const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
+    Begin(other);
+    game.Until("free ground", [&] { return other->CanConfirm(); });
+    EXPECT_FALSE(other->OccupiedCells().Intersects({74, 70, 4, 4}));
+}
+
 TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
     const Rectangle2D area = Park().Park->ParkData().Area();
@@ -626,6 +642,28 @@ TEST_F(EmptyPark, WhoeverIsPlacedComesUpWhereTheyCanLive) {
         Begin(MakePlacementMode(Card(animal), false));
         EXPECT_TRUE(game.Get<Button>("ConfirmButton").Usable()) << animal;
         Cancel();
+    }
+}
+
+TEST_F(EmptyPark, AnimalsStandApartWhereThereIsRoom) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"zebra"});
+        auto& home = DevServer::Object(player, "park").at("enclosures").as_array().front().as_object();
+        home["game_object_data"] = DevServer::ShapeText(DevServer::Rectangle(0, 0, 8, 8));
+    });
+    Begin(MakePlacementMode(Card("zebra"), false));
+    constexpr size_t Zebras = 4;
+    const auto zebras = [&] { return Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals); };
+    for (size_t placed = 1; placed <= Zebras; ++placed) {
+        Confirm();
+        game.Until("the next one", [&] { return zebras().size() == placed + 1 && !IsWaiting(); });
+    }
+    Cancel();
+    for (const GameEntityPointer& one : zebras()) {
+        for (const GameEntityPointer& other : zebras()) {
+            EXPECT_TRUE(one == other || one->Spatial->Anchor().Distance(other->Spatial->Anchor()) >= 2);
+        }
     }
 }
 
