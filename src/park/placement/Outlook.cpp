@@ -72,8 +72,8 @@ bool Outlook::HidesAnimals(const CellSet& cells) const {
 float Outlook::Detour(const CellSet& cells) const {
     float detour = 0;
     if (IsHidden(cells) || HidesAnimals(cells)) detour += 8;
-    if (!IsBesidePath(cells)) detour += isVisited ? 16 : 4;
-    if (grows && !HasRoomToGrow(cells)) detour += 12;
+    if (!IsBesidePath(cells)) detour += isVisited ? 24 : 4;
+    if (grows) detour += 6 * std::max(0.0F, 3 - static_cast<float>(RoomToGrow(cells).size()));
     if (cells.Intersects(lastRoom)) detour += 12;
     if (cells.Intersects(roomOfHomes)) detour += 4;
     if (isTall && !isVisited && IsInThicket(cells)) detour += 4;
