@@ -68,10 +68,9 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     game.UntilShown("FriendSuggestionsNotification");
     const std::string suggested = game.Read("FriendSuggestionViewModel/FriendName");
     game.TapText("Invite");
-    Confirm(suggested + " has your invitation.", "Close");
-    game.UntilShown("FriendSuggestionsNotification");  // There may be more to invite.
-    EXPECT_NE(game.Read("FriendSuggestionViewModel/FriendName"), suggested);
-    game.TapText("Cancel");
+    EXPECT_TRUE(game.ShowsText("Invited"));
+    EXPECT_TRUE(game.ShowsText("Invite")) << "others";
+    game.TapText("Close");
     game.Expect("FriendViewModel/Name", suggested);
     EXPECT_TRUE(game.ShowsTextWith("Invited on"));
 

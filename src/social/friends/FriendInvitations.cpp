@@ -1,6 +1,7 @@
 // The part of FriendsManager that makes new friends.
 #include "backend/Statistics.h"
 #include "core/ILocalization.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
 #include "social/friends/FriendMessages.h"
@@ -24,6 +25,7 @@ void FriendsManager::ListenToInvitations() {
 }
 
 void FriendsManager::OpenFriendInvite() {
+    suggestions.clear();
     const auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("friend_invite_title");
     const auto suggest = [this](auto&) { service->getFriendSuggestions(); };
@@ -37,11 +39,13 @@ void FriendsManager::ValidateInvite(const std::string& name) {
 
 void FriendsManager::ShowInviteResult(const std::string& textKey, const std::string& icon,
                                       NotificationDelegate onClick) {
-    bus->Publish(Popup(this,
-                       {.Title = Loca::Get("friend_invite_title"),
-                        .Content = Loca::Get(textKey, {{"player", WithoutMarkup(invited)}}),
-                        .Icon = icon},
-                       {TextButton("friend_invite_window_go_back", std::move(onClick))}));
+    ShowPopupMessage result = Popup(this,
+                                    {.Title = Loca::Get("friend_invite_title"),
+                                     .Content = Loca::Get(textKey, {{"player", WithoutMarkup(invited)}}),
+                                     .Icon = icon},
+                                    {TextButton("friend_invite_window_go_back", std::move(onClick))});
+    result.Interrupts = !suggestions.empty();
+    bus->Publish(result);
 }
 
 void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
@@ -75,17 +79,15 @@ void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
 
 void FriendsManager::ReceiveInvitation(bool sent) {
     if (sent) {
-        const bool wasSuggested = std::erase_if(suggestions, [this](const auto& each) { return each.Name == invited; });
-        bus->Publish(Popup(this,
-                           {.Title = Loca::Get("friend_invite_title"),
-                            .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
-                                                 {{"player", WithoutMarkup(invited)}}),
-                            .Icon = NotificationIcons::FriendInvite,
-                            .OnClose =
-                                [this, wasSuggested](auto&) {
-                                    if (wasSuggested) ShowSuggestions();
-                                }},
-                           {TextButton("close_window_button")}));
+        // The suggestions say so themselves, and stay open.
+        if (!Contains(suggestions, invited, &VOFriendSuggestion::Name)) {
+            bus->Publish(Popup(this,
+                               {.Title = Loca::Get("friend_invite_title"),
+                                .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
+                                                     {{"player", WithoutMarkup(invited)}}),
+                                .Icon = NotificationIcons::FriendInvite},
+                               {TextButton("close_window_button")}));
+        }
         statistics->IncrementStat(StatisticTypes::FriendInvites);
     } else {
         ShowInviteResult("generic_connection_error_action", NotificationIcons::Error,
@@ -112,12 +114,6 @@ void FriendsManager::ReceiveSuggestions(const GetFriendSuggestionsResult& answer
                                          .Icon = NotificationIcons::Error}));
     }
     suggestions = answer.Data;
-    ShowSuggestions();
-}
-
-// Again after each invitation, without those who have one: who looks for friends looks for several.
-void FriendsManager::ShowSuggestions() {
-    if (suggestions.empty()) return;
     const auto data = std::make_shared<FriendSuggestionsNotificationData>();
     data->Title = Loca::Get("popup_friend_suggestions_title");
     data->FriendSuggestions = suggestions;

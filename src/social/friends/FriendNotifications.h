@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "social/friends/FriendRecords.h"
@@ -35,6 +36,7 @@ class FriendSuggestionsNotification;
 class FriendSuggestionsNotificationData : public INotificationData {
 public:
     std::vector<VOFriendSuggestion> FriendSuggestions;
+    std::set<int> Invited;  // The ids of those whom the player has chosen.
 };
 
 // Asks for a name, and gives it to IFriendsManager::ValidateInvite. It shows INotificationData.

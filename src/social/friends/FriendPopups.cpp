@@ -30,9 +30,12 @@ void FriendInviteNotification::Invite(const std::string& name) {
 
 void FriendSuggestionViewModel::Bind(Bindings& bind) {
     bind("FriendName", friendName)("FriendLevel", friendLevel)("UserAvatar", userAvatar);
+    bind("InviteButton", inviteButton)("Invited", invited);
 }
 
-void FriendSuggestionViewModel::SetData(const VOFriendSuggestion& suggestion) {
+void FriendSuggestionViewModel::SetData(const VOFriendSuggestion& suggestion, bool isInvited) {
+    inviteButton->SetActive(!isInvited);
+    invited->SetActive(isInvited);
     friendName->SetText(suggestion.Name);
     friendLevel->SetText(std::to_string(suggestion.Level));
     CardImage::ShowAvatar(*userAvatar, suggestion.AvatarId);
@@ -42,15 +45,24 @@ void FriendSuggestionsNotification::Bind(Bindings& bind) {
     bind("Suggestions", suggestions)("InviteFriend", &FriendSuggestionsNotification::InviteFriend);
 }
 
+void FriendSuggestionsNotification::OnAwake() {
+    suggestions.UpdateDelegate = [this](auto& view, const VOFriendSuggestion& suggestion, int) {
+        const auto& data = DataOf<FriendSuggestionsNotificationData>(*this);
+        view.SetData(suggestion, data.Invited.contains(suggestion.Id));
+    };
+}
+
 void FriendSuggestionsNotification::ProcessData(FriendSuggestionsNotificationData& data) {
     suggestions.UpdateData(data.FriendSuggestions);
 }
 
 void FriendSuggestionsNotification::InviteFriend(SceneObject& control) {
-    if (const auto* suggestion = suggestions.ItemOf(control)) {
-        Service<IFriendsManager>()->ValidateInvite(suggestion->Name);
-    }
-    Close();
+    const VOFriendSuggestion suggestion = *suggestions.ItemOf(control);
+    auto& data = DataOf<FriendSuggestionsNotificationData>(*this);
+    data.Invited.insert(suggestion.Id);
+    suggestions.UpdateData(data.FriendSuggestions, suggestions.CurrentPageIndex());
+    Service<IFriendsManager>()->ValidateInvite(suggestion.Name);
+    for (const auto& button : Buttons()) button->SetLabel(Loca::Get("close_window_button"));  // Nothing is cancelled.
 }
 
 // --- One of three cards

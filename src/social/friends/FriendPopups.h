@@ -18,12 +18,13 @@ protected:
 
 class FriendSuggestionViewModel : public ViewModelBehavior {
 public:
-    void SetData(const VOFriendSuggestion& suggestion);
+    void SetData(const VOFriendSuggestion& suggestion, bool isInvited);
     void Bind(Bindings& bind) override;
 
 private:
     Ref<Label> friendName, friendLevel;
     Ref<Image> userAvatar;
+    Ref<SceneObject> inviteButton, invited;
 };
 
 class FriendSuggestionsNotification : public AbstractNotification<FriendSuggestionsNotificationData> {
@@ -31,6 +32,7 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
+    void OnAwake() override;
     void ProcessData(FriendSuggestionsNotificationData& data) override;
 
 private:

@@ -67,7 +67,6 @@ private:
     void ReceiveInvitation(bool invited);
     void ReceiveAcceptance(const AcceptInviteResult& answer);
     void ReceiveSuggestions(const GetFriendSuggestionsResult& answer);
-    void ShowSuggestions();
     void ShowInviteResult(const std::string& textKey, const std::string& icon, NotificationDelegate onClick = {});
 
     void BeginVisit(const FriendPointer& visited);
@@ -89,7 +88,7 @@ private:
     std::vector<std::string> names;               // Of the friends, in small letters.
     double friendsAskedAt = -HUGE_VAL;            // On the real-time clock.
     std::string invited;                          // The name, as the back end spells it.
-    std::vector<VOFriendSuggestion> suggestions;  // Whom the player may still want to invite.
+    std::vector<VOFriendSuggestion> suggestions;  // Among which the player chooses now.
     std::shared_ptr<FriendParkVisit> visit;
     bool visitFromGuild = false;  // Its end leads back there.
     bool isReporting = false;
