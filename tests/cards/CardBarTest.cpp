@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "cards/bar/CardBarTile.h"
 #include "devserver/calls/Cards.h"
 #include "tests/Game.h"
 
 using Verantis::Pavilo::CardBarDragItem;
 using Verantis::Pavilo::ICardManager;
+using Verantis::Pavilo::UseCard;
 
 namespace {
 
@@ -83,6 +85,17 @@ TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
     game.Expect("elephant_active/Count", "3x");
     game.Until("a jump", [&] { return height() > atRest + 40; });
     game.Until("its end", [&] { return height() < atRest + 1; });
+}
+
+TEST_F(CardBarTest, ATapOnWhatOthersHavePutIntoTheHandKeepsItThere) {
+    auto& cards = game.Service<ICardManager>();
+    UseCard(game.Find("MainMenu"), cards.GetCardByName("tree_oak"), false);
+    game.UntilShown("tree_oak_active/SelectedSprite");
+    game.Tap("tree_oak_active/DragItem");
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("CancelButton"));
+    game.Tap("tree_oak_active/DragItem");
+    game.UntilGone("CancelButton");
 }
 
 TEST_F(CardBarTest, NoOtherCardComesUnderTheFingerOfWhoUsesTheBar) {

@@ -114,12 +114,16 @@ void CardBar::OnCardBarMoved() {
 void CardBar::OnCardClicked(SceneObject& control) {
     const CardPointer card = *cards.ItemOf(control);
     const InputModePointer& mode = Service<InputManager>()->GetCurrentInputMode();
-    mode && mode->CardId() == card->Id ? StopUsing() : UseCard(this, card, false);
+    const bool isInHand = mode && mode->CardId() == card->Id;
+    const bool wasTaken = std::exchange(takenCard, card->Id) == card->Id;
+    if (!isInHand) return UseCard(this, card, false);
+    if (wasTaken) StopUsing();  // Otherwise others have put it there, and the player wants it there, too.
 }
 
 void CardBar::SpawnObjectOnDrag(SceneObject& control) {
     auto& park = Need(InScene().FindComponent<ParkInputComponent>());
     const CardPointer card = *cards.ItemOf(control);  // The last one leaves the bar at once.
+    takenCard = card->Id;
     UseCard(this, card, true);
     Need(control.Get<CardBarDragItem>()).HandOver(park);
     park.ForceCurrentCellUpdate();
@@ -142,6 +146,7 @@ void CardBar::FollowInputMode() {
 }
 
 void CardBar::SetUsed(int cardId) {
+    if (cardId == 0) takenCard = 0;
     if (std::exchange(usedCard, cardId) == cardId) return;
     if (cardId != 0) cards.JumpToItem([cardId](const CardPointer& card) { return card->Id == cardId; });
     RaiseCards();

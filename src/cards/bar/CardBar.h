@@ -62,7 +62,8 @@ private:
     Ref<Button> filterButton, previousButton, nextButton;
 
     CardFilter filter;
-    int usedCard = 0;  // Its id; 0: none.
+    int usedCard = 0;   // Its id; 0: none.
+    int takenCard = 0;  // That the player has tapped last.
     bool showsAllCards = false;
     float secondsToRest = 0;
     bool hasNews = false;  // Cards that have arrived meanwhile.
