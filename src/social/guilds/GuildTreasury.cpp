@@ -223,6 +223,7 @@ void GuildManager::AnnounceContest() {
     const VOGuildMember* self = user ? Members.Find(user->Id) : nullptr;
     if (!contest || !self || self->JoinedDate >= contest->StartDate) return;
     constexpr const char* Setting = "guild_contest";
+    constexpr int AfterNewsOfStart = 45;  // Seconds. Then it is told in passing.
     const std::string name = std::to_string(contest->GuildContestId);
     if (WasAnnounced(Setting, name)) return;
     RememberAnnounced(Setting, name);
@@ -233,7 +234,8 @@ void GuildManager::AnnounceContest() {
         this, {.Title = Loca::Get("guild_contest_begins_title"),
                .Content = Loca::Get("guild_contest_begins_text", {{"animal", animal ? animal->Translation() : ""}}),
                .Picture = [animal](Image& image) { CardImage::Show(image, animal); },
-               .Priority = PopupPriority::PriorityGuild}));
+               .Priority = PopupPriority::PriorityGuild,
+               .Delay = AfterNewsOfStart}));
 }
 
 NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& notification) {
