@@ -64,7 +64,8 @@ void GiveDailyGifts(Request& request) {
     Json& daysInRow = Object(state, "statistics")["played_in_row"];
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
     daysInRow = days;
-    const auto given = days % DaysToGold == 0 ? BoosterQuality::Gold : static_cast<BoosterQuality>(quality);
+    const bool isGolden = days == 2 || days % DaysToGold == 0;  // Coming back pays from the first time on.
+    const auto given = isGolden ? BoosterQuality::Gold : static_cast<BoosterQuality>(quality);
     AddBooster(state, given);
     Notify(request.World, request.Player(), NotificationType::DailyBooster,
            JsonObject{{"quality", static_cast<int64_t>(given)}});

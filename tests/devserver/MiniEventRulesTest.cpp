@@ -51,7 +51,7 @@ TEST_F(MiniEventRulesTest, TheNextDailyBoosterIsTheOneThatWasPromised) {
         return player.Call("Booster", "getOpenBooster").at("boosters").at(0).at("quality");
     };
     player.Call("user", "getStartData");
-    EXPECT_EQ(comeBack(), 1);
+    EXPECT_EQ(comeBack(), 3) << "the second day in a row";
     Begin("booster_set_loyalty_quality");
     player.Call("user", "getStartData");
     EXPECT_EQ(comeBack(), 3) << "though the event has ended meanwhile";
