@@ -1,5 +1,6 @@
 #include "client/GameLifecycle.h"
 
+#include <algorithm>
 #include <array>
 
 #include "backend/UserService.h"
@@ -7,6 +8,7 @@
 #include "cards/shop/ShopWindow.h"
 #include "client/Bootstrap.h"
 #include "client/StartUp.h"
+#include "core/DateUtils.h"
 #include "core/GamePausedMessage.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -158,6 +160,16 @@ static bool ComeHome() {
     return visit;
 }
 
+// When it is worth coming back.
+static std::string Promise() {
+    const auto& breedings = Service<Pavilo::IBreedingManager>()->GetAllBreedingsInProcess();
+    const auto next = std::ranges::min_element(breedings, {}, &Pavilo::BreedingSlotModel::SecondsLeft);
+    const Pavilo::CardPointer animal = next == breedings.end() ? nullptr : next->BreedingCard();
+    if (!animal) return "\n\n" + Loca::Get("quit_promise_daily");
+    return "\n\n" + Loca::Get("quit_promise_breeding", {{"time", DateUtils::TimeSpanString(next->SecondsLeft())},
+                                                        {"animal", animal->Translation()}});
+}
+
 // The back key closes what lies on top, lets go of what is being placed, or ends a visit; otherwise it asks whether to
 // quit.
 void GameLifecycle::GoBack() {
@@ -169,7 +181,8 @@ void GameLifecycle::GoBack() {
         return bus.Publish(CloseCurrentWindowMessage(this));
     const bool isInPark = GameRuns() && !popupIsOpen && !Navigator::IsWindowOpen();
     if (isInPark && (LetGo() || ComeHome())) return;
-    ShowQuitQuestion(bus, this, [this] { Quit(); });
+    ShowQuitQuestion(
+        bus, this, [this] { Quit(); }, GameRuns() ? Promise() : "");
 }
 
 void GameLifecycle::Quit() {

@@ -85,6 +85,20 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     game.Until("the place is free", [&] { return !FirstPlace().IsBusy(); });
 }
 
+TEST_F(BreedingTest, WhoLeavesHearsWhenToComeBack) {
+    const auto farewell = [&](const char* promise) {
+        game.Press(Engine::Key::Escape);
+        game.Until(promise, [&] { return game.ShowsTextWith(promise); });
+        game.TapText("No");
+    };
+    farewell("Tomorrow brings your next card pack.");
+    OpenStation();
+    BreedLions();
+    game.Tap("BreedingWindow/CloseButton");
+    game.UntilGone("BreedingWindow");
+    farewell("there is news from the breeding station: Lion.");
+}
+
 TEST_F(BreedingTest, APairCanBeChosenAsSoonAsItHasRested) {
     OpenStation();
     BreedLions();

@@ -48,10 +48,11 @@ void ShowTerminationPopup(IMessageBus& bus, Object* sender, const std::string& t
     Show<ErrorNotification>(bus, sender, title, content, {{TextButton("alert_button_ok")}}, std::move(startAgain));
 }
 
-void ShowQuitQuestion(IMessageBus& bus, Object* sender, std::function<void()> quit) {
+void ShowQuitQuestion(IMessageBus& bus, Object* sender, std::function<void()> quit, const std::string& promise) {
     const auto yes = TextButton("alert_button_yes", [quit = std::move(quit)](INotification&) { quit(); });
-    ShowPopupMessage question = ShowTextMessage(sender, Loca::Get("text_quit_confirm"), Loca::Get("title_quit_confirm"),
-                                                "success", {{yes, TextButton("alert_button_no")}});
+    ShowPopupMessage question =
+        ShowTextMessage(sender, Loca::Get("text_quit_confirm") + promise, Loca::Get("title_quit_confirm"), "success",
+                        {{yes, TextButton("alert_button_no")}});
     question.Interrupts = true;
     bus.Publish(question);
 }

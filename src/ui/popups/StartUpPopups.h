@@ -18,6 +18,6 @@ void ShowInvalidGameVersion(IMessageBus& bus, Object* sender);  // Ends the star
 void ShowDownloadQuestion(IMessageBus& bus, Object* sender, long long bytes, std::function<void()> download);
 void ShowTerminationPopup(IMessageBus& bus, Object* sender, const std::string& title, const std::string& content,
                           bool maintenance, std::function<void()> startAgain);
-void ShowQuitQuestion(IMessageBus& bus, Object* sender, std::function<void()> quit);
+void ShowQuitQuestion(IMessageBus& bus, Object* sender, std::function<void()> quit, const std::string& promise = "");
 
 }  // namespace Verantis::Core
