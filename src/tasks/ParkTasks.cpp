@@ -3,6 +3,7 @@
 #include <map>
 
 #include "backend/Statistics.h"
+#include "cards/ShopWindowAction.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
@@ -18,8 +19,11 @@
 #include "park/objects/Placable.h"
 #include "park/view/menu/ContextMenu.h"
 #include "tasks/Task.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
+
+class ShopWindow;
 
 namespace {
 
@@ -126,6 +130,7 @@ public:
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         const auto kind = Kinds.find(text.Type());
         const Place place = kind != Kinds.end() && kind->second.FindPlace ? kind->second.FindPlace() : std::nullopt;
+        if (!place && text.Type() == "accel") return [this] { ShowBuildings(); };  // Nothing is being built.
         if (!place) return {};
         return [this, place = *place, isEnclosure = text.Type() == "expandenclosures"] {
             bus->Publish(FocusMessage(this, place));
@@ -139,6 +144,13 @@ public:
     }
 
 private:
+    void ShowBuildings() {
+        auto action = std::make_shared<ShopWindowAction>();
+        action->Filter = CardFilter(CardType::Building);
+        action->Back = Navigator::WayBack();
+        bus->Publish(OpenWindow<ShopWindow>(this, action));
+    }
+
     IMessageBus* bus;
 };
 

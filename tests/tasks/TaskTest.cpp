@@ -195,6 +195,8 @@ TEST_F(TaskFactoryTest, LeadsToAnAnimalThatAsksForWhatIsToBeDone) {
     game.Service<IMessageBus>().Subscribe<FocusMessage>(&watcher, [&](const auto& message) { shown = message.Cell; });
     Make("feed:1")->FindAction()();
     EXPECT_EQ(shown, hungry.Owner->Spatial->Anchor()) << "Others could be fed, too, but nothing tells it.";
+    Make("accel:1")->FindAction()();
+    game.UntilShown("ShopWindow");  // Who wants to cheer builders on needs some.
 }
 
 }  // namespace
