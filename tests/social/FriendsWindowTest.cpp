@@ -157,6 +157,19 @@ TEST_F(FriendsWindowTest, WhoeverWasAskedForAMomentAgoIsListed) {
     game.Expect("FriendViewModel/Name", "Lena");
 }
 
+TEST_F(FriendsWindowTest, WhoStandsInTheListIsNoNews) {
+    Befriend("Lena");
+    game.Service<IMessageBus>().Publish(SimTickMessage(&sender));
+    game.TapAt({600, 400});  // News wait for a rest.
+    game.Wait(0.5);
+    OpenFriends();
+    Introduce("Mia");
+    game.Expect("FriendViewModel/Name", "Lena");
+    game.Tap("FriendsWindow/CloseButton");
+    game.Wait(40);
+    EXPECT_FALSE(game.ShowsTextWith("is your friend now"));
+}
+
 TEST_F(FriendsWindowTest, WhatWasDeclinedWhileThePlayerTakesItBackIsGone) {
     OpenFriends();
     Introduce("Mia");

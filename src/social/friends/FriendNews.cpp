@@ -25,6 +25,7 @@
 #include "ui/popups/NewsList.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -66,6 +67,7 @@ public:
         Handle(FriendGift, &FriendNews::OnGift);
         Handle(LevelCardSelection, &FriendNews::OnCardChoice);
         bus->Subscribe<SwitchToFriendParkMessage>(this, &FriendNews::OnVisit);
+        bus->Subscribe<WindowOpenedMessage>(this, &FriendNews::OnWindow);
     }
 
 private:
@@ -174,6 +176,12 @@ private:
         if (visited == newFriends.end()) return;
         notifications->SetNotificationFetched(visited->second);
         newFriends.erase(visited);
+    }
+
+    // Nor whom they find in their list.
+    void OnWindow(const WindowOpenedMessage& opened) {
+        if (opened.WindowType != TypeId::Of<FriendsWindow>()) return;
+        for (const auto& [name, id] : std::exchange(newFriends, {})) notifications->SetNotificationFetched(id);
     }
 
     NotificationConfig OnInviteDeclined(const VOBackendNotification& news) {
