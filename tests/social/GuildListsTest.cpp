@@ -128,13 +128,15 @@ TEST_F(GuildListsTest, WhoeverIsAcceptedWhileLookingAtGuildsComesIn) {
 }
 
 TEST_F(GuildListsTest, WhoeverHasAppliedHearsThatTheyAreIn) {
-    int id = 0;
+    std::vector<int> ids;  // The first of several is the fastest.
     game.Server.Visit([&](DevServer::World& world) {
         DevServer::MeetGuilds(world);
-        id = static_cast<int>(DevServer::Guild::All(world).front().Id);
+        for (const DevServer::Guild& guild : DevServer::Guild::All(world)) ids.push_back(static_cast<int>(guild.Id));
     });
-    guilds->ApplyToGuild(id);
-    game.Wait(1);
+    for (const int id : {ids[0], ids[1]}) {
+        guilds->ApplyToGuild(id);
+        game.Wait(1);
+    }
     game.Server.Visit([](DevServer::World& world) {
         DevServer::Guild::All(world).front().Join(world.Players().front(), DevServer::Rank::Member);
     });

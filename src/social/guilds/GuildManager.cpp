@@ -102,7 +102,7 @@ void GuildManager::ReceiveGuild(const Json& answer) {
     if (now != before) ForgetGuild();
     Guild = std::move(guild);
     if (now == before || now == 0) return;
-    if (now == AppliedTo()) TellOfAcceptance();
+    if (AppliedTo() != 0) TellOfAcceptance();  // Perhaps there were several applications.
     SetAppliedTo(0);
     ForgetInvitations();
     if (init) GetEverything();
@@ -206,6 +206,7 @@ void GuildManager::CreateGuild(const std::string& guildName, const std::string& 
 void GuildManager::GuildCreated(const std::optional<VOGuild>& created, const std::string& language) {
     ForgetGuild();
     Guild = created;
+    SetAppliedTo(0);
     ForgetInvitations();
     SetLanguage(language);
     bus->Publish(GuildDataUpdatedMessage(this));

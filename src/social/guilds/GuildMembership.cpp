@@ -141,10 +141,14 @@ void GuildManager::ShowInvitations(bool isNews) {
     bus->Publish(GuildPopup<GuildInvitesListNotification>(this, data));
 }
 
-void GuildManager::AcceptInvite(int guildId) { service->acceptInvite(guildId); }
+void GuildManager::AcceptInvite(int guildId) {
+    SetAppliedTo(0);
+    service->acceptInvite(guildId);
+}
 void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId); }
 
 void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
+    SetAppliedTo(0);
     const auto enter = [this](const GuildInvitationResponse& answer) {
         if (answer.Success) bus->Publish(OpenWindow<GuildWindowBase>(this));
     };
