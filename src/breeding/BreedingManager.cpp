@@ -24,9 +24,12 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/objects/KindFactories.h"
+#include "ui/popups/NewsList.h"
 #include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {
+
+class BreedingWindow;
 
 static const Offer<IBreedingManager, BreedingManager> offerBreedingManager;
 static const Views<BreedingFinishedNotification> knownBreedingManager;
@@ -157,6 +160,7 @@ void BreedingManager::ShowFamily(const VOCard& parent) {
 NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& news) {
     const CardPointer card = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
     const bool success = news.Params["success"].Flag();
+    const bool isFirst = success && births.empty() && statistics->GetStatValue(StatisticTypes::Breed) == 0;
     if (success && card) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, card->Id, 1));
     if (success) statistics->RefreshStat(StatisticTypes::Breed);
     auto data = std::make_shared<BreedingFinishedNotificationData>();
@@ -167,14 +171,18 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->Content = Loca::Get(!success   ? "breed_done_popup_breed_failed"
                               : born > 1 ? "breed_done_popup_breed_multiple"
                                          : "breed_done_popup_breed_done");
-    if (!std::exchange(isAwaited, false)) data->Priority = PopupPriority::PriorityBreeding;
+    if (!std::exchange(isAwaited, false)) {
+        data->Priority = PriorityOfNews(TypeId::Of<BreedingWindow>(), PopupPriority::PriorityBreeding);
+    }
     data->ShowFireworks = success;
     if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
     if (baby) births.emplace(baby->Id, news.Id);
     const CardPointer shown = baby ? baby : card;
-    const std::string who = (born > 1 ? std::to_string(born) + "x " : "") + (shown ? shown->Translation() : "");
-    data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
+    const std::string who = (shown ? shown->Translation() : "") + (born > 1 ? " (" + std::to_string(born) + "x)" : "");
+    // The first baby of the zoo is no small news.
+    if (!isFirst)
+        data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
     data->Picture = [shown](Image& image) { CardImage::Show(image, shown); };
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
     return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};

@@ -115,6 +115,16 @@ TEST_F(BreedingTest, APairCanBeChosenAsSoonAsItHasRested) {
     game.UntilShown("AnimalDetail");
 }
 
+TEST_F(BreedingTest, WhoWaitsInTheStationHearsOfItThere) {
+    OpenStation();
+    BreedLions();
+    ChangeSlot([](DevServer::World& world, DevServer::JsonObject& slot) { slot["ends"] = world.Now() + 20; });
+    game.Restart();
+    OpenStation();
+    game.UntilShown("BreedingFinishedNotification");
+    EXPECT_TRUE(game.Shows("BreedingWindow"));
+}
+
 TEST_F(BreedingTest, TasksCountWhatTheyName) {
     auto& tasks = game.Service<ITaskFactory>();
     const TaskPointer anybody = tasks.CreateTask("breed:1", 0, 0);
@@ -163,6 +173,16 @@ TEST_F(BreedingTest, NobodyHearsOfBabiesThatLiveThereAlready) {
     game.Wait(5);
     EXPECT_FALSE(game.Shows("PopupOverlay"));
     hear(1);
+    game.UntilShown("BreedingFinishedNotification");
+}
+
+TEST_F(BreedingTest, TheFirstBabyIsNoSmallNews) {
+    constexpr double Arrival = 31;  // From then on others are told in passing.
+    game.Wait(Arrival);
+    TellPlayer(game.Server, DevServer::NotificationType::BreedingFinished,
+               {{"breeding_card", game.Service<ICardManager>().GetCardByName("lion")->Id}, {"success", true}});
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.TapText("Have a look");
     game.UntilShown("BreedingFinishedNotification");
 }
 

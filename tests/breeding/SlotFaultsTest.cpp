@@ -40,6 +40,7 @@ protected:
         UntilKnown();
         Visit([](DevServer::World& world, JsonObject& player) {
             DevServer::Object(player, "balance") = {{"balance", 20000}, {"balance_premium", 1000}};
+            DevServer::Object(player, "statistics")["breed"] = 1;  // The first baby is told in a way of its own.
             JsonObject& cards = DevServer::Object(player, "cards");
             constexpr int DodoSkeleton = 557;
             DevServer::List(cards, "library").push_back(JsonObject{{"id", DodoSkeleton}, {"count", 0}, {"built", 1}});
