@@ -95,8 +95,8 @@ void JsonCall::LogMisfit(const std::exception& problem) const {
 void JsonCall::BeginNewSession() {
     PrimedResults().clear();
     StartingServices().clear();
-    payments.clear();
     for (const auto& [name, call] : Calls()) {
+        call->unanswered.clear();
         call->questions.clear();
         call->failedQuestions.clear();
     }
@@ -119,7 +119,7 @@ int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     message->secretParameters = secretParameters;
     message->BuildPostData();
     RequestHistory::AddRequest(message->requestId, message->LoggableText());
-    if (IsPayment) payments.insert(message->requestId);
+    unanswered.insert(message->requestId);
     if (AsksHowThingsStand()) questions[message->requestId] = {message->currentPostData.params};
     InitializableService* starting = InitializableService::Starting();
     if (starting && !handlesFailure) StartingServices()[message->requestId] = starting;
@@ -146,8 +146,13 @@ bool JsonCall::Counts(int requestId) {
     return false;
 }
 
+bool JsonCall::IsPaymentUnderWay() {
+    return std::ranges::any_of(Calls(),
+                               [](const auto& call) { return call.second->IsPayment && call.second->IsUnderWay(); });
+}
+
 void JsonCall::HandleError(int requestId, const std::string& errorText) {
-    payments.erase(requestId);
+    unanswered.erase(requestId);
     FireError(requestId, {errorText});
 }
 
@@ -197,7 +202,7 @@ void JsonCall::HandleResult(int requestId, const std::string& resultText) {
     Logger::Log("[Response]" + resultText);
     Logger::ResetTime();
     RequestHistory::AddResponse(requestId, resultText);
-    payments.erase(requestId);
+    unanswered.erase(requestId);
     try {
         HandleAnswer(requestId, resultText);
         questions.erase(requestId);

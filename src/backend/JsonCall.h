@@ -63,7 +63,8 @@ public:
     bool TellsChanges = false;
     // The player pays with it, and sees that it is being worked on: see PurchaseSign.
     bool IsPayment = false;
-    static bool IsPaymentUnderWay() { return !payments.empty(); }
+    static bool IsPaymentUnderWay();
+    bool IsUnderWay() const { return !unanswered.empty(); }
     // The client knows of a change that answers on their way may lack: nobody hears them, and later ones take their
     // place.
     void Outdate();
@@ -115,11 +116,11 @@ private:
     void HandleFailure(int requestId);  // The exception that is being handled.
 
     inline static bool gameRuns = false;
-    inline static std::set<int> payments;  // Under way, by the numbers of their requests.
 
     BaseService& service;
     const std::string method;
     const std::vector<size_t> secretParameters;
+    std::set<int> unanswered;  // The numbers of its requests.
     struct Question {
         std::vector<Json> Parameters;
         bool IsOutdated = false;

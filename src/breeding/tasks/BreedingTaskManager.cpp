@@ -45,15 +45,11 @@ BreedingTaskManager::BreedingTaskManager(IMessageBus* bus, BreedingService* serv
 void BreedingTaskManager::InitializeSelf() {
     Listen<GameTickMessage>(&BreedingTaskManager::OnGameTick);
     Listen(service->getBreedingTask.OnComplete, [this](const VOBreedingTask& answer) {
-        asking = false;
         if (state != TaskFailed) SetupCurrentTask(answer);  // Otherwise the player has yet to read that.
     });
-    Listen(service->getBreedingTask.OnError, [this] { asking = false; });
     Listen(service->startBreedingTask.OnComplete, &BreedingTaskManager::Change);
     Listen(service->restartBreedingTask.OnComplete, &BreedingTaskManager::ReceiveRestart);
-    Listen(service->restartBreedingTask.OnError, [this] { restarting = false; });
     Listen(service->assumeBreedingTaskFinished.OnComplete, &BreedingTaskManager::ReceiveEnd);
-    Listen(service->assumeBreedingTaskFinished.OnError, [this] { finishInProgress = false; });
     Listen(service->finishBreedingTask.OnComplete, [this] {
         parts->RetrieveCardParts();
         levels->RefreshLevel();
@@ -64,7 +60,6 @@ void BreedingTaskManager::InitializeSelf() {
 void BreedingTaskManager::DeInitializeSelf() {
     task.reset();
     state = TaskInactive;
-    asking = restarting = finishInProgress = false;
 }
 
 // --- The current task
@@ -79,7 +74,7 @@ void BreedingTaskManager::OnGameTick() { task ? SetupCurrentTask(VOBreedingTask(
 
 void BreedingTaskManager::GetBreedingTask() {
     if (!BreedingTaskAvailable()) return SetState(TaskInactive);
-    if (!std::exchange(asking, true)) service->getBreedingTask();
+    if (!service->getBreedingTask.IsUnderWay()) service->getBreedingTask();
 }
 
 void BreedingTaskManager::SetupCurrentTask(const VOBreedingTask& current) {
@@ -90,10 +85,8 @@ void BreedingTaskManager::SetupCurrentTask(const VOBreedingTask& current) {
         SetState(BreedingTaskState::CurrentTask);
         return RemindOfTheEnd();
     }
-    if (!finishInProgress && state != TaskSuccessful && state != TaskFailed) {
-        finishInProgress = true;
-        service->assumeBreedingTaskFinished();
-    }
+    auto& end = service->assumeBreedingTaskFinished;
+    if (!end.IsUnderWay() && state != TaskSuccessful && state != TaskFailed) end();
     SetState(state);
 }
 
@@ -118,7 +111,7 @@ int BreedingTaskManager::CurrentAmountSum() const { return SumOf(task, &VOBreedi
 int BreedingTaskManager::CurrentProgressSum() const { return SumOf(task, &VOBreedingSubTask::Progress); }
 
 void BreedingTaskManager::OnOpenWindow() {
-    if (!finishInProgress) GetBreedingTask();
+    if (!service->assumeBreedingTaskFinished.IsUnderWay()) GetBreedingTask();
     bus->Publish(OpenWindow<BreedingTaskWindow>(this, nullptr, false));
 }
 
@@ -141,13 +134,12 @@ void BreedingTaskManager::RestartBreedingTask() {
 // The task may have ended while the question was open.
 void BreedingTaskManager::RestartBreedingTaskConfirmed() {
     const VOPrice& price = payments->GetBuyOption(BuyOption::ResetBreedingTask);
-    if (restarting || state != BreedingTaskState::CurrentTask || !balances->IsSufficientCheckWithPopup(price)) return;
-    restarting = true;
-    service->restartBreedingTask();
+    auto& restart = service->restartBreedingTask;
+    if (restart.IsUnderWay() || state != BreedingTaskState::CurrentTask) return;
+    if (balances->IsSufficientCheckWithPopup(price)) restart();
 }
 
 void BreedingTaskManager::ReceiveRestart(const RestartBreedingTaskResponse& answer) {
-    restarting = false;
     ReceiveBalance(answer.Balance);
     answer.Task ? Change(*answer.Task) : service->getBreedingTask();
 }
@@ -160,7 +152,6 @@ void BreedingTaskManager::ReceiveBalance(const std::optional<Balance>& balance) 
 // --- The end
 
 void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
-    finishInProgress = false;
     VOBreedingTask ended = answer;
     if (!ended.SuccessCardId && ended.ReceivedRewardCardId > 0) ended.SuccessCardId = ended.ReceivedRewardCardId;
     state = ended.SuccessCardId ? TaskSuccessful : TaskFailed;

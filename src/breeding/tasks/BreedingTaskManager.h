@@ -65,10 +65,7 @@ private:
     ICardPartManager* parts;
     std::optional<VOBreedingTask> task;
     BreedingTaskState state = BreedingTaskState::TaskInactive;
-    bool asking = false;            // For the current task.
-    int prize = 0;                  // The part that the player has just taken.
-    bool restarting = false;        // Another one is paid for.
-    bool finishInProgress = false;  // The back end is asked how it ended.
+    int prize = 0;  // The part that the player has just taken.
 };
 
 }  // namespace Verantis::Pavilo

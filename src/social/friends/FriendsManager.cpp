@@ -102,7 +102,7 @@ void FriendsManager::InitializeSelf() {
 
 void FriendsManager::DeInitializeSelf() {
     visit.reset();
-    visitFromGuild = isReporting = false;
+    visitFromGuild = false;
     unreadMessages = 0;
     invited.clear();
     names.clear();
@@ -185,21 +185,18 @@ void FriendsManager::ReportJobs() {
 }
 
 void FriendsManager::SendLostReport() {
-    if (isReporting) return;
+    if (service->jobDone.IsUnderWay()) return;
     const auto lost = FriendJobReport::Lost();
     if (lost && !(visit && visit->Friend()->UserId == lost->Friend)) Send(*lost);
 }
 
 void FriendsManager::Send(const FriendJobReport& report) {
-    isReporting = true;
     const auto receive = [this, report](const JobDoneResult& answer) {
-        isReporting = false;
         report.Forget();
         UpdateJobsByServer(report.Friend, answer.JobsDone, answer.JobsOpen, answer.GrantedXp);
         levels->GrantedXp(answer.GrantedXp);
     };
-    const auto fail = [this, report](const WebError& error) {
-        isReporting = false;
+    const auto fail = [report](const WebError& error) {
         const bool isRefused = error.fromServer && !error.EndsSession();
         if (!isRefused) return report.Keep();  // Until the connection is back.
         report.Forget();

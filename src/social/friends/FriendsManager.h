@@ -91,7 +91,6 @@ private:
     std::vector<VOFriendSuggestion> suggestions;  // Among which the player chooses now.
     std::shared_ptr<FriendParkVisit> visit;
     bool visitFromGuild = false;  // Its end leads back there.
-    bool isReporting = false;
     LastQuestion lastLetters, lastStarLog;
     int unreadMessages = 0;  // When the back end was asked last.
     bool aligning = false;   // The visit's jobs with the back end's count.
