@@ -50,7 +50,6 @@ void AbstractSlotsManager::DeInitializeSelf() {
     prototypes.reset();
     slots.reset();
     nextQuestion.clear();
-    isAsking = false;
 }
 
 void AbstractSlotsManager::ReceivePrototypes(const GetAbstractSlotsPrototypesResponse& answer) {
@@ -138,11 +137,9 @@ void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
 // One after the other: each answer tells how many cards there are, and how large the building is. The clocks may differ
 // a little: when the back end isn't ready yet, there is another question a few seconds later.
 void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
-    if (isAsking || RealTime() < nextQuestion[{slot.Type, slot.Id}]) return;
-    isAsking = true;
+    if (service->assumeFinished.IsUnderWay() || RealTime() < nextQuestion[{slot.Type, slot.Id}]) return;
     const auto askLater = [this, type = slot.Type, id = slot.Id] {
         nextQuestion[{type, id}] = RealTime() + PauseBetweenQuestions;
-        isAsking = false;
     };
     service->assumeFinished.Call(
         this,

@@ -51,7 +51,6 @@ private:
     std::optional<GetAbstractSlotsPrototypesResponse> prototypes;
     std::optional<std::vector<VOAbstractSlot>> slots;
     std::map<std::pair<AbstractSlotType, int>, double> nextQuestion;  // By slot: nobody asks again at once.
-    bool isAsking = false;
     double lastLook = 0;
 };
 

@@ -59,7 +59,7 @@ void SeasonEventManager::DeInitializeSelf() {
     event = nullptr;
     currencySprite = buttonSprite = nullptr;
     eventOfShop.reset();
-    openPopup = redeeming = false;
+    openPopup = false;
     calendar = nullptr;
     calendarOffered = false;
 }
@@ -149,7 +149,7 @@ bool SeasonEventManager::IsEventShown() const {
 
 void SeasonEventManager::OpenPopup() {
     openPopup = true;
-    if (!redeeming) RefreshEvent();
+    if (!service->redeemReward.IsUnderWay()) RefreshEvent();
 }
 
 void SeasonEventManager::ShowRequestedPopup() {
@@ -183,8 +183,7 @@ void SeasonEventManager::ReceivePurchase(const BuyEventCardResponse& answer) {
 
 // Another event may have begun since the player chose.
 void SeasonEventManager::RedeemReward(int eventId, const VOSeasonEventReward& reward) {
-    if (!event || event->Id != eventId || redeeming) return;
-    redeeming = true;
+    if (!event || event->Id != eventId || service->redeemReward.IsUnderWay()) return;
     event->Progress -= reward.Target;
     service->redeemReward.Call(
         this, [this](const Json& answer) { ReceiveRedemption(answer); },
@@ -194,7 +193,6 @@ void SeasonEventManager::RedeemReward(int eventId, const VOSeasonEventReward& re
 // What the player has now, the back end tells only when it has booked the reward, or has refused it. Then it is asked
 // in any case: there may be no sense in what it says of the reward.
 void SeasonEventManager::ReceiveRedemption(const Json& answer) {
-    redeeming = false;
     const bool isBooked = answer["success"].Text() == "1";
     isBooked ? Service<IRewardManager>()->GrantRewardsFromJson(answer["reward"]) : TellFailure();
     RefreshPossessions();

@@ -85,7 +85,6 @@ private:
     std::optional<int> eventOfShop;  // Whose decorations the shop has; 0: there is no event.
     SpritePointer currencySprite, buttonSprite;
     bool openPopup = false;  // With the next event that the back end tells of.
-    bool redeeming = false;  // The back end has not answered yet.
     Later checkingEvent{this, [this] { RefreshEvent(); }};
 
     std::shared_ptr<VOCalendarEvent> calendar;
