@@ -135,14 +135,14 @@ void JsonCall::Outdate() {
 bool JsonCall::Counts(int requestId) {
     const auto answered = questions.find(requestId);
     if (answered == questions.end()) return !AsksHowThingsStand();
-    const auto& [parameters, isOutdated] = answered->second;
-    const auto isSame = [&](const auto& other) { return other.second.Parameters == parameters; };
-    if (!isOutdated) {
+    const Question& question = answered->second;
+    const auto isSame = [&](const auto& other) { return other.second.Parameters == question.Parameters; };
+    if (!question.IsOutdated) {
         std::erase_if(questions, [&](const auto& other) { return other.first < requestId && isSame(other); });
         return true;
     }
     const auto isUnderWay = [&](const auto& other) { return isSame(other) && !other.second.IsOutdated; };
-    if (std::ranges::none_of(questions, isUnderWay)) Send(parameters);
+    if (std::ranges::none_of(questions, isUnderWay)) Send(question.Parameters);
     return false;
 }
 
