@@ -23,7 +23,7 @@ namespace Verantis::Pavilo {
 
 static const Offer<IStoryTaskManager, StoryTaskManager> offerStoryTaskManager;
 
-static constexpr int LastLevelOfBeginners = 3;  // They are told what to do; later ones may read it when they like.
+static constexpr int LastLevelOfBeginners = 2;  // They are told what to do; later ones may read it when they like.
 
 // --- The start
 
