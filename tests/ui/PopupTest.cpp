@@ -245,7 +245,7 @@ TEST_F(PopupTest, NewsThatArePickedGoOrWaitAgainWhenThePlayerIsQuicker) {
     news->Priority = PopupPriority::PriorityFriends;
     ShowPopupMessage popup = Core::Popup<StandardBackendNotification>(&services, news, {{Button("OK")}});
     popup.Id = 1;
-    constexpr double UntilPicked = 2.2;
+    constexpr double UntilPicked = 1.2;
     bus->Publish(popup);
     Wait(UntilPicked);
     bus->Publish(NewsReadMessage(&services, 1));  // Where the player went by themselves.

@@ -10,6 +10,7 @@
 #include "core/SimTickMessage.h"
 #include "engine/base/Contains.h"
 #include "engine/base/Log.h"
+#include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/NewsList.h"
 
 namespace Verantis::Core {
@@ -51,6 +52,7 @@ void BackendNotificationManager::InitializeSelf() {
     Listen(userService->getNotifications.OnComplete, &BackendNotificationManager::Receive);
     Listen<SimTickMessage>(&BackendNotificationManager::RefreshNotifications);
     Listen<LevelUp>(&BackendNotificationManager::RefreshNotifications);
+    Listen<HideLoadingScreenMessage>(&BackendNotificationManager::RefreshNotifications);
 }
 
 void BackendNotificationManager::AddNotificationHandler(NotificationType type, BackendNotificationHandler handler) {

@@ -120,15 +120,13 @@ void PopupManager::Request(const ShowPopupMessage& message) {
     queue.push_back(message);
     queue.back().DueTime = std::max(message.DueTime, RealTime());
     if (!active) return ShowNextFromQueue();
-    if (MakesRoomFor(message)) Interrupt();
+    if (message.Interrupts || MakesRoomFor(message)) Interrupt();
 }
 
-// What answers the player comes at once while they go on below a banner. They may be about to tap that: others wait.
+// What answers the player comes while they go on below a banner. They may be about to tap that: others wait.
 bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
-    if (message.Interrupts) return true;
-    const auto* popup = dynamic_cast<const INotification*>(active->View.Get());
-    const bool isAnswer = !message.Config.Data->IsNews() && message.Delay() <= 0;
-    return popup && !popup->CoversPark() && isAnswer && !IsBanner(message);
+    const auto* popup = active ? dynamic_cast<const INotification*>(active->View.Get()) : nullptr;
+    return popup && !popup->CoversPark() && IsDueAnswer(message) && Fits(message);
 }
 
 // What came while a friend's park was loading would lead to the player's own things: it waits until they are at home.
@@ -163,6 +161,7 @@ void PopupManager::OnFrame(float /*gameSeconds*/) {
     if (Need(Input::Current()).IsInUse()) lastTouch = RealTime();
     WatchWriting();
     if (!queue.empty() && !active) ShowNextFromQueue();
+    if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) Interrupt();
 }
 
 // Also with a keyboard on the screen.
@@ -226,6 +225,8 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
     if (handsAreFull && !(isBanner && isFresh)) return false;
+    const auto isDueAnswer = std::bind_front(&PopupManager::IsDueAnswer, this);
+    if (data.CanWait && std::ranges::any_of(queue, isDueAnswer)) return false;  // As the level that brings this task.
     if (isBanner && RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, IsDueNews)) return false;
     if ((isBanner || data.Priority <= PopupPriority::PriorityNewTasks) && RealTime() < watchesUntil) return false;
     const bool isBetweenTaps = isNext || (isFresh && RealTime() >= lastTouch + BetweenTaps);
@@ -234,8 +235,14 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     return !isBanner && data.ShowWhenWindowOpen() && wasEarnedThere && isBetweenTaps;
 }
 
+bool PopupManager::IsDueAnswer(const ShowPopupMessage& request) const {
+    return !request.Config.Data->IsNews() && request.Delay() <= 0 && !IsBanner(request);
+}
+
 bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
-    if (isLoading || news.Delay() > -Gathering || RealTime() < watchesUntil) return false;
+    const bool hasJustCome = lastTouch < arrivedAt && RealTime() < arrivedAt + FirstNews;
+    if (isLoading || news.Delay() > (hasJustCome ? -Moment : -Gathering) || RealTime() < watchesUntil) return false;
+    if (hasJustCome) return PlayerRests(0) && RealTime() >= quietUntil;
     const INotificationData& data = *news.Config.Data;
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -Old;

@@ -60,6 +60,7 @@ private:
     std::vector<ShowPopupMessage>::iterator FindNext();
     bool Fits(const ShowPopupMessage& request) const;
     bool IsTimeForPraise(const ShowPopupMessage& praise) const;
+    bool IsDueAnswer(const ShowPopupMessage& request) const;
     bool IsTimeFor(const ShowPopupMessage& news) const;
     bool IsBanner(const ShowPopupMessage& request) const;
     NotificationConfig BannerThatOpens(const ShowPopupMessage& request);
