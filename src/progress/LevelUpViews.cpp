@@ -184,7 +184,8 @@ void LevelUpNotification::OfferTreasure(int level) {
     RememberAnnounced(Seen, "1");
     // After all that the player has done for the level.
     const auto data = std::make_shared<INotificationData>(PopupData{
-        .Title = Loca::Get("treasure_teaser_title"), .Priority = PopupPriority::PriorityNewTasks, .IsAnswer = true});
+        .Title = Loca::Get("treasure_teaser_title"), .Priority = PopupPriority::PriorityNewTasks, .IsAnswer = true,
+                                                                    .CanWait = true});
     bus->Publish(Popup<TreasureTeaserPopup>(this, data));
 }
 

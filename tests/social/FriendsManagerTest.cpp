@@ -178,7 +178,7 @@ TEST_F(FriendNewsTest, TellWhatFriendsHaveDone) {
 
 TEST_F(FriendNewsTest, AnimalsStandFreeInTheirPopups) {
     for (const auto& [card, hasGround] : std::map<int, bool>{{501, true}, {103, false}, {1104, false}}) {
-        game.GoAway(1);  // Who has just come reads the news in popups.
+        game.GoAway(100);  // Who has just come reads the news in popups.
         Notify(NotificationType::FriendGift,
                R"({"username": "Ida", "amount": 3, "cardId": )" + std::to_string(card) + "}");
         game.UntilShown("StandardBackendNotification");

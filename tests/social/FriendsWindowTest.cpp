@@ -269,7 +269,7 @@ protected:
 
 TEST_F(FriendCardTest, WhicheverIsTurnedOverIsThePlayersOnce) {
     ExpectOneEachTime(501, NotificationType::FriendCardSelection, [&] {
-        game.UntilShown("FriendCardSelectNotification");
+        game.UntilPopup("FriendCardSelectNotification");
         EXPECT_FALSE(game.Shows("PopupButton"));
         game.Tap("FriendCardSelectNotification/Card");
         game.Tap("FriendCardSelectNotification/Card");

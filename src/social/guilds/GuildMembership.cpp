@@ -205,6 +205,7 @@ void GuildManager::TellOfAcceptance() {
     bus->Publish(ClientNews(this, {.Title = Loca::Get("guild_accepted_title"),
                                    .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
                                    .Icon = NotificationIcons::FriendInvite,
+                                   .OnClose = [](auto&) { SetAppliedTo(0); },  // Otherwise the next start tells it.
                                    .Priority = PopupPriority::PriorityGuild}));
 }
 

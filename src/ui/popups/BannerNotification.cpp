@@ -3,6 +3,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
+#include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardContent.h"
@@ -44,8 +45,10 @@ NotificationConfig Tease(const std::shared_ptr<INotificationData>& popup, const 
     constexpr size_t LongestText = 130;
     constexpr float SecondsToDecide = 6;
     auto banner = std::make_shared<INotificationData>();
+    const auto* news = dynamic_cast<const BackendNotificationData*>(popup.get());
+    const std::string& text = news && !news->InShort.empty() ? news->InShort : popup->Content;
     banner->Title = popup->Title;
-    banner->Content = popup->Content.size() <= LongestText ? popup->Content : "";
+    banner->Content = text.size() <= LongestText ? text : "";
     banner->Icon = popup->Icon.empty() ? NotificationIcons::Default : popup->Icon;
     banner->Picture = popup->Picture;
     banner->Priority = popup->Priority;

@@ -108,11 +108,26 @@ static NotificationConfig BannerWith(Object* sender, const std::vector<SameNews>
     return Popup<NewsBanner>(sender, banner, ButtonsFor(banner->News)).Config;
 }
 
+// Great moments, as a birth: each has a popup of its own.
+static std::vector<ShowPopupMessage> TakeGreat(const ShowPopupMessage& popup, std::vector<NotificationConfig>& news) {
+    std::vector<ShowPopupMessage> great;
+    std::erase_if(news, [&](const NotificationConfig& each) {
+        if (!each.Data->ShowFireworks || !ShortNews(each)) return false;
+        great.push_back(popup);
+        great.back().Config = each;
+        great.back().Id = Need(ShortNews(each)).Id;
+        return true;
+    });
+    return great;
+}
+
 void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups) {
     constexpr ptrdiff_t MostLines = 2;  // Of a banner.
     for (ShowPopupMessage popup : std::exchange(popups, {})) {
-        const auto* list = dynamic_cast<const NewsListData*>(popup.Config.Data.get());
-        const std::vector news = list ? list->News : std::vector{popup.Config};
+        auto* list = dynamic_cast<NewsListData*>(popup.Config.Data.get());
+        std::vector news = list ? list->News : std::vector{popup.Config};
+        std::ranges::move(TakeGreat(popup, news), std::back_inserter(popups));
+        if (list) list->News = news;
         if (!std::ranges::all_of(news, IsSaidInPassing)) {
             popups.push_back(popup);
             continue;

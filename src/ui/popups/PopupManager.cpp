@@ -43,11 +43,12 @@ constexpr double Fresh = 3;         // Praise for what has just been placed come
 constexpr double BetweenWords = 5;
 constexpr double Moment = 1;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
-constexpr double InRowOfTaps = 1;    // The next one may already be on its way.
+constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
 
 constexpr double Arrival = 30;    // Who has just come reads what has happened; later they have something else to do.
 constexpr double FirstNews = 10;  // So long trophies wait for them.
 constexpr double TimeToRead = 3;
+constexpr double LongPause = 60;  // Who comes back after it arrives again.
 
 bool IsDueNews(const ShowPopupMessage& request) { return request.Config.Data->IsNews() && request.Delay() <= 0; }
 
@@ -89,9 +90,12 @@ void PopupManager::OnAwake() {
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         isLoading = false;
-        arrivedAt = RealTime();
+        if (arrivedAt == LongAgo) arrivedAt = RealTime();
     });
-    bus->Subscribe<GameResumedMessage>(this, [this](const auto&) { arrivedAt = RealTime(); });
+    bus->Subscribe<GamePausedMessage>(this, [this](const auto&) { leftAt = RealTime(); });
+    bus->Subscribe<GameResumedMessage>(this, [this](const auto&) {
+        if (RealTime() >= leftAt + LongPause) arrivedAt = RealTime();
+    });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
 }
 
@@ -102,7 +106,7 @@ void PopupManager::Forget() {
     inOwnPark = true;
     isChoosing = false;
     if (active) CloseCurrentPopup();
-    lastTouch = closedAt = quietUntil = watchesUntil = LongAgo;
+    lastTouch = arrivedAt = closedAt = quietUntil = watchesUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -189,7 +193,8 @@ void PopupManager::JoinNews() {
 std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
     const auto rank = [](const ShowPopupMessage& request) {
         const INotificationData& data = *request.Config.Data;
-        return std::tuple(request.Interrupts, !data.IsNews(), !data.SomebodyWaits, data.Priority);
+        const bool isGreatNews = data.IsNews() && data.ShowFireworks;
+        return std::tuple(request.Interrupts, !data.IsNews(), !data.SomebodyWaits, isGreatNews, data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
     return std::ranges::find_if(queue, [this](const auto& request) { return request.Delay() <= 0 && Fits(request); });

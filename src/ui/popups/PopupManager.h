@@ -81,7 +81,8 @@ private:
     // On the real-time clock:
     double lastTouch = LongAgo;
     double writtenAt = LongAgo;  // The last letter there.
-    double arrivedAt = LongAgo;  // In a park.
+    double arrivedAt = LongAgo;  // In the game.
+    double leftAt = LongAgo;     // For another one, maybe.
     double shownAt = LongAgo;    // The popup that is open, or was the last.
     double closedAt = LongAgo;   // That one.
     double windowOpenedAt = LongAgo;
