@@ -103,7 +103,6 @@ void GuildManager::ReceiveGuild(const Json& answer) {
     Guild = std::move(guild);
     if (now == before || now == 0) return;
     if (AppliedTo() != 0) TellOfAcceptance();  // Perhaps there were several applications.
-    SetAppliedTo(0);
     ForgetInvitations();
     if (init) GetEverything();
 }
