@@ -135,11 +135,12 @@ void LevelUpContents::FlyIn() {
     };
     for (LevelUpCardViewModel* card : cards.GetComponentsForCurrentPage()) fly(card->Host());
     for (RewardViewModel* reward : rewardGroup.GetComponents()) fly(reward->Host());
+    haveArrivedAt = RealTime() + delay + SecondsOfFlight;
 }
 
 void LevelUpContents::ShowInShop(SceneObject& control) {
     const CardPointer* card = cards.ItemOf(control);
-    if (!card || InTutorial()) return;
+    if (!card || InTutorial() || RealTime() < haveArrivedAt) return;
     const auto action = std::make_shared<ShopWindowAction>(*card);
     bus->Publish(CloseCurrentPopupMessage(this));
     bus->Publish(OpenWindow<ShopWindow>(this, action));
@@ -183,8 +184,9 @@ void LevelUpNotification::OfferTreasure(int level) {
     if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || WasAnnounced(Seen, "1")) return;
     RememberAnnounced(Seen, "1");
     // After all that the player has done for the level.
-    const auto data = std::make_shared<INotificationData>(PopupData{
-        .Title = Loca::Get("treasure_teaser_title"), .Priority = PopupPriority::PriorityNewTasks, .IsAnswer = true,
+    const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
+                                                                    .Priority = PopupPriority::PriorityNewTasks,
+                                                                    .IsAnswer = true,
                                                                     .CanWait = true});
     bus->Publish(Popup<TreasureTeaserPopup>(this, data));
 }

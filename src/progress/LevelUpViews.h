@@ -38,7 +38,8 @@ private:
     void ShowCards(const std::vector<CardPointer>& newCards);
     void ShowInShop(SceneObject& control);
     void FlyIn();
-    float spawnDelay = 0.8F;  // Seconds from one to the next.
+    float spawnDelay = 0.8F;   // Seconds from one to the next.
+    double haveArrivedAt = 0;  // On the real-time clock. Until then a tap was meant for something else.
     SwipeListContentProvider<LevelUpCardViewModel, CardPointer> cards;
     ListProvider<RewardViewModel, VOReward> rewardGroup;
     Ref<Widget> cardList;

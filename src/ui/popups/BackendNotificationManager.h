@@ -10,7 +10,8 @@ namespace Verantis::Core {
 
 class UserService;
 
-// Asks for notifications when a park appears, with each of its ticks and every new level, and hands each new one to its feature.
+// Asks for notifications when a park appears, with each of its ticks and every new level, and hands each new one to its
+// feature.
 class BackendNotificationManager : public InitializableService, public IBackendNotificationManager {
 public:
     BackendNotificationManager(IMessageBus* bus, UserService* userService);
