@@ -26,13 +26,16 @@ static const VOLevelChallenge* Current() {
 // --- The button
 
 void LevelChallengeButton::Bind(Bindings& bind) {
-    bind("TimerLabel", timerLabel)("OnClick", &LevelChallengeButton::OnClick);
+    bind("TimerLabel", timerLabel)("Prize", prize)("OnClick", &LevelChallengeButton::OnClick);
 }
 
 void LevelChallengeButton::Refresh() {
     const VOLevelChallenge* challenge = Current();
     const bool isOpen = challenge && challenge->IsOpen();
-    if (isOpen) timerLabel->SetText(DateUtils::TimeSpanString(challenge->RemainingTime()));
+    if (isOpen) {
+        timerLabel->SetText(DateUtils::TimeSpanString(challenge->RemainingTime()));
+        RemoteImage::Show(*prize, LevelChallengeManager::PictureOf(challenge->Id));
+    }
     Host().SetActive(isOpen);
 }
 

@@ -24,6 +24,7 @@ protected:
 private:
     void OnClick();
     Ref<Label> timerLabel;
+    Ref<Image> prize;
 };
 
 // A level between the first and the last, on the bar. The first part of the bar has none before it.
