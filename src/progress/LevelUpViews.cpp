@@ -8,6 +8,7 @@
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/StringUtils.h"
+#include "engine/app/Application.h"
 #include "engine/layout/Views.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
