@@ -20,7 +20,6 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-constexpr int WallRow = 93;
 constexpr int FenceRow = 95;
 constexpr int EntranceLeft = 71;  // The wall leaves these columns free.
 constexpr int EntranceRight = 79;

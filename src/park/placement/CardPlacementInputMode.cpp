@@ -175,7 +175,7 @@ bool CardPlacementInputMode::FindGround(Cell from) {
     if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
     const Rectangle2D park = OwnPark().Park->ParkData().Area();
     const Outlook outlook(OwnPark(), *entity);
-    const double farthest = outlook.NeedsPath() ? 2 * InView : InView;
+    const double farthest = outlook.NeedsPath() ? 3 * InView : InView;
     const auto& rules = Need(entity->GetModule<IPlacableModule>());
     std::vector<std::pair<double, Cell>> places;
     for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {

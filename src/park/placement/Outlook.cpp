@@ -11,6 +11,7 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/ParkScenery.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 
 namespace Verantis::Pavilo {
@@ -69,11 +70,18 @@ bool Outlook::HidesAnimals(const CellSet& cells) const {
     return isTall && std::ranges::any_of(ShadowOf(cells, -1), [this](Cell cell) { return homes.Contains(cell); });
 }
 
+// Of an enclosure with so many places for a further piece.
+static float FlawOf(size_t places) { return places == 0 ? 30 : places == 1 ? 12 : places == 2 ? 6 : 0; }
+
 float Outlook::Detour(const CellSet& cells) const {
+    constexpr float OnTheStreet = 100;
+    constexpr float WhereNobodyComes = 36;
+    if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
+    if (isVisited && !IsBesidePath(cells)) return WhereNobodyComes;
     float detour = 0;
     if (IsHidden(cells) || HidesAnimals(cells)) detour += 8;
-    if (!IsBesidePath(cells)) detour += isVisited ? 24 : 4;
-    if (grows) detour += 6 * std::max(0.0F, 3 - static_cast<float>(RoomToGrow(cells).size()));
+    if (!isVisited && !IsBesidePath(cells)) detour += 4;
+    if (grows) detour += FlawOf(RoomToGrow(cells).size());
     if (cells.Intersects(lastRoom)) detour += 12;
     if (cells.Intersects(roomOfHomes)) detour += 4;
     if (isTall && !isVisited && IsInThicket(cells)) detour += 4;
