@@ -253,7 +253,8 @@ void CardPlacementInputMode::OfferEnclosure() {
     Offer(enclosure, ShopWindowAction(shop, FirstSold(enclosures)), NotPlacableReason::NoMatchingEnclosure,
           Loca::Get(hasKind     ? "placement_home_hemmed_in"
                     : enclosure ? "popup_enclosure_in_library_text"
-                                : "no_enclosure_notification_animal"));
+                                : "no_enclosure_notification_animal"),
+          {}, hasKind ? small.front()->Owner : nullptr);
 }
 
 void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home) {
@@ -269,10 +270,16 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
           MiddleOf(*home.Owner));
 }
 
+static void MoveHome(GameEntity& home) {
+    auto& input = *Service<InputManager>();
+    Service<IMessageBus>()->Publish(FocusMessage(&input, MiddleOf(home)));
+    input.StartInputMode(std::make_shared<MoveEntityInputMode>(home.shared_from_this()));
+}
+
 // To build what the player has, or else to buy it. It comes up where the player looks.
 void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAction& shop,
-                                   const NotPlacableReason& reason, const std::string& text,
-                                   std::optional<Cell> place) {
+                                   const NotPlacableReason& reason, const std::string& text, std::optional<Cell> place,
+                                   GameEntity* hemmedIn) {
     const auto look = [place] {
         if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
     };
@@ -287,13 +294,18 @@ void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAct
         Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(Service<InputManager>(), action));
     };
     const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
+    std::vector buttons{owned ? TextButton("alert_button_yes_build_enclosure", build)
+                              : TextButton("alert_button_yes_goto_shop", toShop),
+                        TextButton("alert_button_not_now", putBack)};
+    const auto move = [home = Ref(hemmedIn)](INotification&) {
+        if (home) MoveHome(*home);
+    };
+    if (hemmedIn) buttons.insert(buttons.begin(), TextButton("placement_move_home", move));
     bus.Publish(Popup(this,
                       {.Title = Loca::Get(reason.Display),
                        .Content = text,
                        .Picture = [homeless = card](Image& image) { CardImage::Show(image, homeless); }},
-                      {owned ? TextButton("alert_button_yes_build_enclosure", build)
-                             : TextButton("alert_button_yes_goto_shop", toShop),
-                       TextButton("alert_button_not_now", putBack)}));
+                      std::move(buttons)));
 }
 
 // --- The end

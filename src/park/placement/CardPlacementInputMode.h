@@ -47,7 +47,7 @@ private:
     void OfferEnclosure();
     void OfferExtension(const EnclosureContainerModule& home);
     void Offer(const CardPointer& owned, const ShopWindowAction& shop, const NotPlacableReason& reason,
-               const std::string& text, std::optional<Cell> place = {});
+               const std::string& text, std::optional<Cell> place = {}, GameEntity* hemmedIn = nullptr);
     void PlaceNext(Cell last, bool flipped);
     void ComeUpWhere(Cell last);
 

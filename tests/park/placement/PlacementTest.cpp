@@ -414,9 +414,12 @@ TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
     }
     PlaceOne("lion", GameEntityType::Animals, {61, 61});
     Begin(MakePlacementMode(Card("lion"), false));
-    game.Until("the way to another home", [&] {
+    game.Until("the reason", [&] {
         return game.ShowsTextWith("no room around it to make it larger") || (game.ClosePopup() && false);
     });
+    const GameEntityPointer home = Find(GameEntityType::Enclosures);
+    game.TapText("Move it");
+    game.Until("the home in the player's hand", [&] { return home->CurrentState() == GameEntityState::Placing; });
 }
 
 TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {

@@ -51,6 +51,17 @@ TEST_F(PinLayerTest, OneSignStandsForThoseThatItWouldCover) {
     EXPECT_TRUE(Stands(second));
 }
 
+TEST_F(PinLayerTest, ARowOfTapsOpensNoWindow) {
+    PinModule& lion = Add("lion", 10, 10);
+    PinModule& station = Add("food_stall", 16, 10);
+    lion.ShowPin("feed");
+    station.ShowPin("breed_sign_n");
+    ASSERT_TRUE(Stands(lion) && Stands(station));
+    EXPECT_TRUE(Hits(lion, 0));
+    EXPECT_TRUE(Hits(station, 0)) << "Nobody else shall take it.";
+    EXPECT_FALSE(station.VisiblePins().empty());
+}
+
 TEST_F(PinLayerTest, ASignWinsOverAWishThatWalksBy) {
     PinModule& till = Add("food_stall", 10, 10);
     till.ShowPin("collect");

@@ -20,6 +20,7 @@
 #include "park/view/EntityRenderComponent.h"
 #include "park/view/ParkView.h"
 #include "park/view/VisualElementComponent.h"
+#include "park/view/menu/ContextMenu.h"
 
 namespace Verantis::Pavilo {
 
@@ -354,10 +355,16 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float least) const 
     return Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger) ? &*nearest : nullptr;
 }
 
+// Whoever feeds one animal after the other doesn't want to go anywhere.
+static bool OpensWindow(const std::string& pin) {
+    return Contains({"breed_sign_n", ContextMenuIcons::Breeding, ContextMenuIcons::Museum}, pin);
+}
+
 // While they are hidden, the player means what lies there.
 void PinLayer::AnswerTap(const HitTestMessage& message) {
     constexpr double InRow = 1.2;  // Seconds.
     constexpr double InQuickRow = 0.5;
+    constexpr double BetweenTaps = 0.8;
     const Camera* camera = Camera::Watching(Layer::Park);
     if (message.Result.Handled || !Running() || !camera) return;
     const double sinceLast = RealTime() - lastTap;
@@ -366,7 +373,8 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     const SignInView* sign = SignAt(OnPlane(message.Ray.origin), least);
     message.Result.Handled = sign != nullptr;
     message.Result.MissesSign = !sign && sinceLast < InQuickRow;
-    if (sign) Click(sign->Entity);
+    const bool isUnwanted = sign && sinceLast < BetweenTaps && OpensWindow(sign->Of->Pins.front().Type);
+    if (sign && !isUnwanted) Click(sign->Entity);
 }
 
 bool PinLayer::Claims(const Ray& tap) {
