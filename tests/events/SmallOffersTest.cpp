@@ -53,7 +53,7 @@ TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
     game.Wait(60);
     EXPECT_FALSE(game.Shows("BargainNotification")) << "the player has just come";
     game.Wait(60);
-    game.UntilShown("BargainNotification");
+    game.UntilPopup("BargainNotification");
     const CardPointer card = game.Service<ICardManager>().GetCard(Bargain().CardId);
     const Balance before = Money();
     const int cards = card->Count();
@@ -74,7 +74,7 @@ TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
 TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
     StartAtLevel(7);
     game.Wait(121);
-    game.UntilShown("BargainNotification");
+    game.UntilPopup("BargainNotification");
     game.TapText("Buy");
     game.UntilShown("BuyCardNotification");
     Balance before = Money();

@@ -178,7 +178,7 @@ TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
     game.Tap("AchievementWindow/CloseButton");
     game.Wait(1);
     EXPECT_FALSE(game.Shows("VotingTeaserPopup")) << "in front of the next tap";
-    game.UntilShown("VotingTeaserPopup");
+    game.UntilPopup("VotingTeaserPopup");
     EXPECT_EQ(contest.GetTopic(), "water") << "the first question got lost";
     game.Tap("VotingTeaserPopup/VoteButton");
     game.UntilShown("ScreenshotRatingPopup");

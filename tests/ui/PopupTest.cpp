@@ -225,6 +225,20 @@ TEST_F(PopupTest, WhoeverPlaysHearsOfNewsInABannerAndOpensThem) {
     EXPECT_TRUE(happened.empty());
 }
 
+TEST_F(PopupTest, WhatWaitsForAnAnswerComesAgainWhenItsBannerWasIgnored) {
+    Wait(31);
+    ShowPopupMessage invitation = News("invitation");
+    invitation.Id = 1;
+    bus->Publish(invitation);
+    bus->Publish(News("offer"));
+    std::vector<std::string> seen;
+    for (int second = 0; second < 400; ++second) {
+        Wait(1);
+        if (!Shown().empty() && (seen.empty() || seen.back() != Shown())) seen.push_back(Shown());
+    }
+    EXPECT_THAT(seen, ElementsAre("invitation", "offer", "invitation"));
+}
+
 TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {
     PopupManager::Instance()->LetWatch(3);
     bus->Publish(News("task"));

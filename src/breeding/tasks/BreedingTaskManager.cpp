@@ -163,9 +163,9 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
 
 // Once, when the player can still do something about it.
 void BreedingTaskManager::RemindOfTheEnd() {
-    constexpr int LastHours = 16 * static_cast<int>(SecondsOfHour);
+    constexpr int Hour = static_cast<int>(SecondsOfHour);
     const int missing = CurrentAmountSum() - CurrentProgressSum();
-    if (missing < 1 || task->ExpireDeltaTime() > LastHours) return;
+    if (missing < 1 || task->ExpireDeltaTime() > 16 * Hour || task->ExpireDeltaTime() < Hour) return;
     TellOnce("breeding_task_reminder", "breedingtask_reminder_title", "breedingtask_reminder_text",
              {{"time", DateUtils::TimeSpanString(task->ExpireDeltaTime())}, {"amount", missing}});
 }

@@ -137,9 +137,11 @@ static std::vector<Cell> PlacesOfAnimals(const GameEntity& home, const GameEntit
 }
 
 // Most are larger than a cell: beside each other they would look like a heap.
-static ptrdiff_t CountNeighbours(const std::vector<Cell>& animals, Cell cell) {
-    return std::ranges::count_if(
-        animals, [cell](Cell animal) { return std::abs(animal.X - cell.X) <= 1 && std::abs(animal.Y - cell.Y) <= 1; });
+static double Crowd(const std::vector<Cell>& animals, Cell cell) {
+    constexpr double Apart = 3;  // Cells.
+    double crowd = 0;
+    for (const Cell animal : animals) crowd += std::max(0.0, Apart - cell.Distance(animal));
+    return crowd;
 }
 
 // What lives in enclosures or houses: with its kind, or else in the nearest that takes it in, as near to the middle as
@@ -159,8 +161,8 @@ bool CardPlacementInputMode::FindHome() {
         std::vector<Cell> cells = home->Spatial->OccupiedCells().Cells();
         const std::vector<Cell> animals = PlacesOfAnimals(*home, *entity);
         std::ranges::stable_sort(cells, {}, [&, middle = MiddleOf(*home)](Cell cell) {
-            return std::tuple(outlook.IsHidden(CellsAt(*entity, cell)), CountNeighbours(animals, cell),
-                              middle.DistanceSquared(cell));
+            const double hidden = outlook.IsHidden(CellsAt(*entity, cell)) ? 2 : 0;
+            return std::pair(hidden + Crowd(animals, cell), middle.DistanceSquared(cell));
         });
         if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) continue;
         Follow(this, from, entity->Spatial->Anchor());

@@ -41,20 +41,21 @@ ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {
                                      {{TextButton("alert_button_ok")}});
 }
 
-NotificationConfig Tease(const std::shared_ptr<INotificationData>& popup, const std::function<void()>& open) {
+NotificationConfig Tease(const INotificationData& popup, const std::function<void()>& open,
+                         const std::function<void()>& ignore) {
     constexpr size_t LongestText = 130;
     constexpr float SecondsToDecide = 6;
     auto banner = std::make_shared<INotificationData>();
-    const auto* news = dynamic_cast<const BackendNotificationData*>(popup.get());
-    const std::string& text = news && !news->InShort.empty() ? news->InShort : popup->Content;
-    banner->Title = popup->Title;
+    const auto* news = dynamic_cast<const BackendNotificationData*>(&popup);
+    const std::string& text = news && !news->InShort.empty() ? news->InShort : popup.Content;
+    banner->Title = popup.Title;
     banner->Content = text.size() <= LongestText ? text : "";
-    banner->Icon = popup->Icon.empty() ? NotificationIcons::Default : popup->Icon;
-    banner->Picture = popup->Picture;
-    banner->Priority = popup->Priority;
-    banner->IsAnswer = popup->IsAnswer;
+    banner->Icon = popup.Icon.empty() ? NotificationIcons::Default : popup.Icon;
+    banner->Picture = popup.Picture;
+    banner->Priority = popup.Priority;
+    banner->IsAnswer = popup.IsAnswer;
     banner->ClosesAfter = SecondsToDecide;
-    banner->OnClose = [popup](INotification&) { popup->OnIgnored(); };
+    banner->OnClose = [ignore](INotification&) { ignore(); };
     const auto openNow = [open](INotification& shown) {
         Need(shown.GetData()).OnClose = {};
         open();

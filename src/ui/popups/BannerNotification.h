@@ -28,6 +28,7 @@ ShowPopupMessage PraiseBanner(Object* sender, PopupData praise);
 
 // Says what a popup is about, for those who like to open it.
 class TeaserBanner : public BannerNotification {};
-NotificationConfig Tease(const std::shared_ptr<INotificationData>& popup, const std::function<void()>& open);
+NotificationConfig Tease(const INotificationData& popup, const std::function<void()>& open,
+                         const std::function<void()>& ignore);
 
 }  // namespace Verantis::Core

@@ -45,8 +45,9 @@ constexpr double Moment = 1;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
 constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
 
-constexpr double Arrival = 30;    // Who has just come reads what has happened; later they have something else to do.
-constexpr double FirstNews = 10;  // So long trophies wait for them.
+constexpr double Arrival = 30;     // Who has just come reads what has happened; later they have something else to do.
+constexpr double UntilNews = 2.5;  // The back end has told them by then.
+constexpr double FirstNews = 10;   // So long trophies wait for them.
 constexpr double TimeToRead = 3;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
 
@@ -232,6 +233,7 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     if (handsAreFull && !(isBanner && isFresh)) return false;
     const auto isDueAnswer = std::bind_front(&PopupManager::IsDueAnswer, this);
     if (data.CanWait && std::ranges::any_of(queue, isDueAnswer)) return false;  // As the level that brings this task.
+    if (isBanner && (isLoading || RealTime() < arrivedAt + UntilNews)) return false;
     if (isBanner && RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, IsDueNews)) return false;
     if ((isBanner || data.Priority <= PopupPriority::PriorityNewTasks) && RealTime() < watchesUntil) return false;
     const bool isBetweenTaps = isNext || (isFresh && RealTime() >= lastTouch + BetweenTaps);
@@ -305,13 +307,21 @@ void PopupManager::ShowLate() {
 }
 
 NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request) {
-    return Tease(request.Config.Data, [this, opened = request]() mutable {
+    const auto open = [this, opened = request]() mutable {
         INotificationData& data = *opened.Config.Data;
         data.CanWait = false;
         data.Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
         opened.Interrupts = true;
         queue.push_back(opened);
-    });
+    };
+    // What is still unread then, as a card to choose, comes again.
+    const auto ignore = [this, later = request]() mutable {
+        constexpr double Later = 300;
+        later.SetDelay(Later);
+        if (later.Id != 0) queue.push_back(later);
+        later.Config.Data->OnIgnored();
+    };
+    return Tease(*request.Config.Data, open, ignore);
 }
 
 void PopupManager::Show(View& view, const NotificationConfig& config) {
