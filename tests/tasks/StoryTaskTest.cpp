@@ -170,7 +170,7 @@ TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
         }
         game.Server.AddFault(fault);
         game.StartAsSomebodyElse();
-        const auto& card = Engine::Need(game.Service<ICardManager>().GetCard(710).get());
+        const auto& card = Engine::Need(game.Service<ICardManager>().GetCard(503).get());
         const auto& balance = game.Service<IBalanceProvider>();
         const int64_t coins = balance.GetBalance().Default;
         const int cards = card.Count();

@@ -218,6 +218,7 @@ TEST_F(PopupTest, WhoeverPlaysHearsOfNewsInABannerAndOpensThem) {
     playOn(3);
     EXPECT_EQ(Shown(), "invitation");
     EXPECT_FALSE(PopupManager::Instance()->CoversPark());
+    Wait(1);  // Taps that were meant for the park go through at first.
     Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
     Wait(0.1);
     EXPECT_EQ(Shown(), "invitation");

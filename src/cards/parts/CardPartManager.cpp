@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
@@ -15,13 +16,18 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "store/IPaymentManager.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
+
+class TradeWindow;
 
 static const Offer<ICardPartManager, CardPartManager> offerCardPartManager;
 
@@ -61,6 +67,7 @@ CardPartManager::CardPartManager(IMessageBus* bus, CardPartService* service, ICa
 }
 
 void CardPartManager::InitializeSelf() {
+    complete.reset();
     Listen(service->getCardParts.OnComplete, &CardPartManager::ReceiveHoldings);
     Listen(service->getCardParts.OnError, &CardPartManager::OnProblem);
     StartedWith(service->getCardParts);
@@ -71,7 +78,9 @@ void CardPartManager::InitializeSelf() {
     });
     Listen<UserCardsUpdateRequired>(&CardPartManager::RetrieveCardParts);
     Listen<UserCardChangedMessage>([this](const UserCardChangedMessage& message) {
-        if (message.ChangedCard->HasCardInfo<CardPartInfo>()) service->getCardParts.Outdate();
+        if (!message.ChangedCard->HasCardInfo<CardPartInfo>()) return;
+        service->getCardParts.Outdate();
+        if (complete) NoticeComplete();
     });
     Listen<AllCardsReceivedMessage>([this] {
         FindParts();
@@ -97,6 +106,7 @@ void CardPartManager::ReceiveHoldings(const std::vector<UserHasCardData>& holdin
     for (const UserHasCardData& holding : holdings) {
         if (const CardPointer part = GetCard(holding.Id)) part->UpdateUserHasCardInfos(holding);
     }
+    NoticeComplete();
     bus->Publish(CardPartsRetrievedMessage(this));
 }
 
@@ -139,6 +149,29 @@ std::vector<CardPointer> CardPartManager::FilterCards(std::optional<CardRarity> 
 }
 
 // --- Parts become the card
+
+void CardPartManager::NoticeComplete() {
+    const std::optional<std::set<int>> before = std::exchange(complete, std::set<int>());
+    for (const CardPointer& part : GetUserCardParts()) {
+        if (Missing(*part) > 0 || !WholeCard(*part)) continue;
+        complete->insert(part->Id);
+        if (before && !before->contains(part->Id)) TellOfComplete(part);
+    }
+}
+
+// The parts lie where the player trades them, and may not be noticed.
+void CardPartManager::TellOfComplete(const CardPointer& part) {
+    const Navigator* windows = Navigator::Instance();
+    if (windows && Contains(windows->OpenWindows(), TypeId::Of<TradeWindow>())) return;
+    const CardPointer whole = part->GetCardInfo<CardPartInfo>()->RedeemCard;
+    ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
+                                                  .Content = whole->Translation(),
+                                                  .Picture = [whole](Image& image) { CardImage::Show(image, whole); }});
+    banner.Config.Buttons = {{TextButton("news_open", [this, part](auto&) {
+        if (Missing(*part) == 0) RedeemCard(part->Id);
+    })}};
+    bus->Publish(banner);
+}
 
 void CardPartManager::RedeemCard(int cardId) {
     const CardPointer part = GetCard(cardId);

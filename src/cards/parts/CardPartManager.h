@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <set>
+
 #include "cards/parts/CardPartService.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/Initializer.h"
@@ -37,6 +40,8 @@ protected:
 private:
     void FindParts();
     void ReceiveHoldings(const std::vector<UserHasCardData>& holdings);
+    void NoticeComplete();
+    void TellOfComplete(const CardPointer& part);
     void AskToForgoCard(const CardPointer& card);
     void OnRedeemConfirmed(const CardPointer& part);
     void OnRedeemed(const RedeemPartsResponse& answer);
@@ -45,7 +50,8 @@ private:
     CardPartService* service;
     ICardManager* cardManager;
     IPaymentManager* payments;
-    std::vector<CardPointer> parts;  // The catalogue's own cards.
+    std::vector<CardPointer> parts;         // The catalogue's own cards.
+    std::optional<std::set<int>> complete;  // Of them, those that make a card; none as long as nobody knows.
 };
 
 }  // namespace Verantis::Pavilo

@@ -5,15 +5,23 @@
 #include "backend/UserService.h"
 #include "core/GamePausedMessage.h"
 #include "core/ServiceManager.h"
+#include "engine/data/Text.h"
 #include "events/challenge/LevelChallengeMessages.h"
 #include "events/challenge/LevelChallengeViews.h"
 #include "progress/IRewardManager.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/IBackendNotificationManager.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
 static const Offer<LevelChallengeManager> offerLevelChallengeManager;
+
+static constexpr const char* Announced = "level_challenge_announced";
+
+static std::string NameOf(const VOLevelChallenge& challenge) {
+    return std::to_string(challenge.Id) + "/" + std::to_string(challenge.TargetLevel);
+}
 
 LevelChallengeManager::LevelChallengeManager(IMessageBus* bus, UserService* userService,
                                              IBackendNotificationManager* notifications, IRewardManager* rewards)
@@ -40,16 +48,11 @@ void LevelChallengeManager::Receive(const Json& answer) {
     const auto challenges =
         answer.IsList() ? answer.As<std::vector<VOLevelChallenge>>() : std::vector<VOLevelChallenge>();
     if (challenges.empty() && answer != Json::List()) throw JsonError("there is no challenge to be read");
+    if (!challenges.empty()) challenge = challenges.front();
+    TellOfDefeat();
     if (challenges.empty()) return;
-    challenge = challenges.front();
     bus->Publish(LevelChallengeChangedMessage(this));
     Announce();
-}
-
-static constexpr const char* Announced = "level_challenge_announced";
-
-static std::string NameOf(const VOLevelChallenge& challenge) {
-    return std::to_string(challenge.Id) + "/" + std::to_string(challenge.TargetLevel);
 }
 
 // Each challenge shows itself once; afterwards its button leads there. Nobody should win one that they never heard of,
@@ -60,6 +63,19 @@ void LevelChallengeManager::Announce() {
     MayAnnounce();
     RememberAnnounced(Announced, NameOf(*challenge));
     ShowChallenge(SecondsForNews);
+}
+
+// The back end only tells who has won.
+void LevelChallengeManager::TellOfDefeat() {
+    const std::string last = LastAnnounced(Announced);
+    const int target = static_cast<int>(ParseWhole(Split(last, '/').back()).value_or(0));
+    const bool isRunning = challenge && challenge->IsOpen() && NameOf(*challenge) == last;
+    if (isRunning || Service<IUserLevelProvider>()->Level().Level >= target) return;
+    RememberAnnounced(Announced, "");
+    bus->Publish(ClientNews(this, {.Title = Loca::Get("level_challenge_lost_title"),
+                                   .Content = Loca::Get("level_challenge_lost_text", {{"level", target}}),
+                                   .Icon = "icon_star",
+                                   .Priority = PopupPriority::PriorityEmployees}));
 }
 
 void LevelChallengeManager::ShowChallenge(double delay) {

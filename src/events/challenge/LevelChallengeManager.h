@@ -37,6 +37,7 @@ protected:
 private:
     void Receive(const Json& answer);
     void Announce();
+    void TellOfDefeat();
     NotificationConfig HandleSuccess(const VOBackendNotification& notification);
 
     UserService* userService;

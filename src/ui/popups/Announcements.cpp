@@ -21,9 +21,11 @@ bool MayAnnounce(int daysOfSilence) {
     return true;
 }
 
-bool WasAnnounced(const char* setting, const std::string& name) {
-    return Application::Current().GetSettings().Text(Service<IUserManager>()->KeyOfPlayer(setting)) == name;
+std::string LastAnnounced(const char* setting) {
+    return Application::Current().GetSettings().Text(Service<IUserManager>()->KeyOfPlayer(setting));
 }
+
+bool WasAnnounced(const char* setting, const std::string& name) { return LastAnnounced(setting) == name; }
 
 void RememberAnnounced(const char* setting, const std::string& name) {
     Settings& settings = Application::Current().GetSettings();

@@ -10,6 +10,7 @@ bool MayAnnounce(int daysOfSilence = 1);
 
 // What each player of the device is told only once: the setting keeps the name of the last one.
 bool WasAnnounced(const char* setting, const std::string& name);
+std::string LastAnnounced(const char* setting);
 void RememberAnnounced(const char* setting, const std::string& name);
 
 // The two together: only one a day, and each only once.

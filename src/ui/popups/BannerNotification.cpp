@@ -1,5 +1,6 @@
 #include "ui/popups/BannerNotification.h"
 
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
@@ -19,10 +20,10 @@ void BannerNotification::Bind(Bindings& bind) {
 // Taps that were meant for what it has just covered arrive there.
 void BannerNotification::ProcessData(INotificationData& data) {
     constexpr double Moment = 1;
-    board->HitBox = false;
+    LetTakeTaps(false);
     StopTasks("TakeTaps");
     After(
-        Moment, [this] { board->HitBox = true; }, "TakeTaps");
+        Moment, [this] { LetTakeTaps(true); }, "TakeTaps");
     if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);
@@ -31,6 +32,11 @@ void BannerNotification::ProcessData(INotificationData& data) {
     for (const PopupDisplayData& value : data.AdditionalData) {
         valuePrefab.Instantiate<PopupDisplay>(*values).SetData(value);
     }
+}
+
+void BannerNotification::LetTakeTaps(bool value) {
+    board->HitBox = value;
+    for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = value;
 }
 
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {

@@ -16,6 +16,7 @@ protected:
     void ProcessData(INotificationData& data) override;
 
 private:
+    void LetTakeTaps(bool value);
     Ref<Image> icon;
     Ref<Label> content;
     Ref<SceneObject> values;
