@@ -190,7 +190,7 @@ TEST(StoryTasks, AreRewardedOnceWhateverBecomesOfTheAnswers) {
         ASSERT_EQ(tasks.GetUnlockedTasks().size(), 1U);
         EXPECT_TRUE(tasks.GetUnlockedTasks().front().IsFullfilled());
         game.Until("the card", [&] {
-            const auto& holding = Engine::Need(game.Service<ICardManager>().GetCard(710).get());
+            const auto& holding = Engine::Need(game.Service<ICardManager>().GetCard(503).get());
             return holding.Count() == cards + 1;
         });
         game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp != 0; });
