@@ -206,6 +206,12 @@ static bool IsCovered(const SceneObject& object, Vector2 place) {
     return hit && !hit->IsBelow(object.Parent()) && !object.IsBelow(hit);
 }
 
+// Those of a banner let taps through at first.
+static bool TakesTaps(const SceneObject& control) {
+    const auto* button = control.Get<Engine::Button>();
+    return button ? button->HitBox : !control.Parent() || TakesTaps(*control.Parent());
+}
+
 // Controls slide and grow into their places, windows after a tenth of a second. A player taps when they have arrived,
 // and hardly waits for something else to go away.
 Vector2 Game::PlaceAtRest(const std::string& name, const std::function<SceneObject*()>& find) {
@@ -215,7 +221,7 @@ Vector2 Game::PlaceAtRest(const std::string& name, const std::function<SceneObje
     int still = 0;
     Until(name + " to come to rest", [&] {
         const SceneObject* object = find();
-        if (!object || !object->ActiveInHierarchy()) return false;
+        if (!object || !object->ActiveInHierarchy() || !TakesTaps(*object)) return false;
         const auto center = Engine::Need(object->Get<Engine::Widget>()).WorldBounds().center;
         const Vector2 now = client->Application.GetInterface().GetCamera().WorldToScreen(center);
         still = std::exchange(last, now) == now ? still + 1 : 0;

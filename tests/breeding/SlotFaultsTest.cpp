@@ -162,7 +162,7 @@ TEST_F(SlotFaultsTest, WhoPaysGetsItOnceWhateverIsAnswered) {
         game.TapText("Yes");
         if (deed.News) {
             game.Until(deed.News, [&] { return game.ShowsTextWith(deed.News); });
-            game.TapText("OK");
+            game.ClosePopup();
         }
         game.Until("both to agree", [&] {
             const Holdings now = KnownToBackEnd();

@@ -42,7 +42,6 @@ TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
     EXPECT_FALSE(game.Shows("MiniTaskFinishedNotification"));
     game.ClosePopup();
     game.UntilShown("MiniTaskFinishedNotification");
-    game.Wait(1);  // Until then taps go through to the park.
     game.Tap("MiniTaskFinishedNotification/Trophy");
     game.UntilShown("AchievementWindow");
 }
