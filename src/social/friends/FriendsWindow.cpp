@@ -30,6 +30,7 @@ class GiftShopWindow;
 
 void FriendsWindow::Bind(Bindings& bind) {
     bind("CollectedStars", collectedStars)("HandleAllFriends", handleAllFriends)("GiftshopIcon", giftshopIcon);
+    bind("PriceOfHelp", priceOfHelp);
     bind("FriendFeatureCheckbox", friendFeatureCheckbox)("FriendsTab", friendsTab)("BlockedTab", blockedTab);
     bind("FriendsListView", friendsListView)("IgnoredUsers", ignoredUsers)("Friends", friends);
     bind("Messages", messages)("Details", details)("StarLog", starLog);
@@ -54,6 +55,8 @@ void FriendsWindow::Init() {
         giftshopIcon->SetSpriteName("icon_gift");
     }
     ListenToFriends();
+    Listen(Service<PaymentService>()->getBuyOptions.OnComplete, [this] { ShowPriceOfHelp(); });
+    ShowPriceOfHelp();
     Listen<UserNameChangedMessage>(&FriendsWindow::OnNameChanged);
     Listen<SettingsChangedMessage>(&FriendsWindow::ShowFriendFeature);
     ShowFriendFeature();
@@ -191,6 +194,13 @@ void FriendsWindow::OnFriendGiftClicked() {
         if (self) self->bus->Publish(OpenWindow<FriendsWindow>(self.Get(), nullptr, false));
     };
     bus->Publish(OpenWindow<GiftShopWindow>(this, action));
+}
+
+void FriendsWindow::ShowPriceOfHelp() {
+    const Service<IPaymentManager> payments;
+    const bool isSold = payments->HasBuyOption(BuyOption::CompleteAllFriendJobs);
+    priceOfHelp->Host().SetActive(isSold);
+    if (isSold) priceOfHelp->SetPrice(payments->GetBuyOption(BuyOption::CompleteAllFriendJobs));
 }
 
 void FriendsWindow::OnCompleteAllJobs() {

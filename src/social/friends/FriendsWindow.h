@@ -5,6 +5,7 @@
 #include "social/friends/FriendsWindowAction.h"
 #include "social/friends/IFriendsManager.h"
 #include "ui/parts/ChoiceList.h"
+#include "ui/parts/CurrencyLabel.h"
 #include "ui/windows/BaseWindow.h"
 
 namespace Verantis::Core {
@@ -45,6 +46,7 @@ private:
     void OnVisitFriend();
     void OnWriteMessageToDetailsFriend();
     void OnFriendGiftClicked();
+    void ShowPriceOfHelp();
     void OnCompleteAllJobs();
 
     void OnNameChanged(const UserNameChangedMessage& message);
@@ -58,6 +60,7 @@ private:
 
     Ref<FriendStars> collectedStars;
     Ref<Button> handleAllFriends;
+    Ref<CurrencyLabel> priceOfHelp;
     Ref<Image> giftshopIcon;
     Ref<Toggle> friendFeatureCheckbox, friendsTab, blockedTab;
     Ref<SceneObject> friendsListView, ignoredUsers, messages;
