@@ -14,7 +14,6 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "engine/base/Contains.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "store/IPaymentManager.h"
@@ -181,8 +180,7 @@ void BreedingTaskManager::TellOnce(const char* setting, const char* title, const
 }
 
 void BreedingTaskManager::TellOfSuccess() {
-    const Navigator* windows = Navigator::Instance();
-    if (windows && Contains(windows->OpenWindows(), TypeId::Of<BreedingTaskWindow>())) return;
+    if (Navigator::IsOpen(TypeId::Of<BreedingTaskWindow>())) return;
     const CardPointer part = parts->GetCard(*task->SuccessCardId);
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("breedingtask_won_title"),

@@ -10,7 +10,6 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "engine/base/Contains.h"
 #include "events/IMiniEventManager.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
@@ -27,11 +26,6 @@ class DailyBoosterBackendNotification;
 namespace {
 
 constexpr int CardsRevealedAtOnce = 4;  // By chance.
-
-bool IsWindowOpen() {
-    const Navigator* navigator = Navigator::Instance();
-    return navigator && Contains(navigator->OpenWindows(), TypeId::Of<BoosterWindow>());
-}
 
 std::string Today(int quality) {
     if (quality == 0) return Loca::Get("daily_booster_in_short");  // Earlier news don't tell it.
@@ -105,7 +99,7 @@ void BoosterManager::ReceiveOpenBooster(const GetOpenBoosterResponse& answer) {
 
 // The player sees neither boosters nor cards.
 void BoosterManager::CloseWindowWithoutAnswer() {
-    if (!IsWindowOpen()) return;
+    if (!Navigator::IsOpen(TypeId::Of<BoosterWindow>())) return;
     bus->Publish(CloseWindow<BoosterWindow>(this));
     bus->Publish(ShowErrorMessage(this, Loca::Get("booster_window_unavailable")));
 }

@@ -16,7 +16,6 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/BannerNotification.h"
@@ -161,8 +160,7 @@ void CardPartManager::NoticeComplete() {
 
 // The parts lie where the player trades them, and may not be noticed.
 void CardPartManager::TellOfComplete(const CardPointer& part) {
-    const Navigator* windows = Navigator::Instance();
-    if (windows && Contains(windows->OpenWindows(), TypeId::Of<TradeWindow>())) return;
+    if (Navigator::IsOpen(TypeId::Of<TradeWindow>())) return;
     const CardPointer whole = part->GetCardInfo<CardPartInfo>()->RedeemCard;
     ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
                                                   .Content = whole->Translation(),

@@ -13,7 +13,6 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "engine/base/Contains.h"
 #include "park/model/EffectMessages.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -227,8 +226,7 @@ void GuildManager::AnnounceContest() {
     const std::string name = std::to_string(contest->GuildContestId);
     if (WasAnnounced(Setting, name)) return;
     RememberAnnounced(Setting, name);
-    const Navigator* navigator = Navigator::Instance();
-    if (navigator && Contains(navigator->OpenWindows(), TypeId::Of<GuildWindowBase>())) return;  // It shows it.
+    if (Navigator::IsOpen(TypeId::Of<GuildWindowBase>())) return;  // It shows it.
     const CardPointer animal = Service<ICardManager>()->GetCard(contest->CardId);
     bus->Publish(ClientNews(
         this, {.Title = Loca::Get("guild_contest_begins_title"),

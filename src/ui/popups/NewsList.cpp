@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
@@ -143,9 +142,7 @@ void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups) {
 }
 
 PopupPriority PriorityOfNews(TypeId window, PopupPriority elsewhere) {
-    const Navigator* navigator = Navigator::Instance();
-    const bool isThere = navigator && Contains(navigator->OpenWindows(), window);
-    return isThere ? PopupPriority::PriorityUserInteraction : elsewhere;
+    return Navigator::IsOpen(window) ? PopupPriority::PriorityUserInteraction : elsewhere;
 }
 
 // --- One of them

@@ -31,6 +31,7 @@ static const Views<Navigator> knownNavigator;
 
 Navigator* Navigator::Instance() { return instance.Get(); }
 bool Navigator::IsWindowOpen() { return instance && instance->currentBaseWindow; }
+bool Navigator::IsOpen(TypeId window) { return instance && Contains(instance->openWindows, window); }
 bool Navigator::IsOverlayShown() const { return modalOverlay->Shown(); }
 
 std::function<void()> Navigator::WayBack() { return IsWindowOpen() ? instance->currentBaseWindow->WayBack() : nullptr; }

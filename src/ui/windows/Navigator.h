@@ -12,6 +12,7 @@ class Navigator : public ViewModelBehavior {
 public:
     static Navigator* Instance();  // Null until the interface stands.
     static bool IsWindowOpen();
+    static bool IsOpen(TypeId window);  // Also while another one covers it.
 
     BaseWindow* CurrentBaseWindow() const { return currentBaseWindow.Get(); }  // Null when none is open.
     // Shown and not yet closed, in the order of their first showing: one window may have covered others.
