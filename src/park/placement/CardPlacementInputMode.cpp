@@ -1,6 +1,7 @@
 #include "park/placement/CardPlacementInputMode.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 #include "cards/CardImage.h"
@@ -136,33 +137,43 @@ static std::vector<Cell> PlacesOfAnimals(const GameEntity& home, const GameEntit
     return places;
 }
 
-// Most are larger than a cell: beside each other they would look like a heap.
+// Most are larger than a cell: beside each other they would look like a heap, and one behind the other even more so.
 static double Crowd(const std::vector<Cell>& animals, Cell cell) {
     constexpr double Apart = 3;  // Cells.
     double crowd = 0;
-    for (const Cell animal : animals) crowd += std::max(0.0, Apart - cell.Distance(animal));
+    for (const Cell animal : animals) {
+        const Cell way = cell - animal;
+        const double seen = std::hypot(way.X - way.Y, (way.X + way.Y) / 2.0);  // On the screen.
+        crowd += std::max(0.0, Apart - seen);
+    }
     return crowd;
 }
 
-// What lives in enclosures or houses: with its kind, or else in the nearest that takes it in, as near to the middle as
-// there is room.
+// What lives in enclosures or houses: where the player looks, with its kind, or else in the nearest that takes it in;
+// as near to the middle as there is room. Babies stand in front of the others.
 bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
     const Cell from = entity->Spatial->Anchor();
     auto homes = Homes();
-    std::ranges::stable_sort(homes, {}, [this, from](const auto& home) {
-        const double distance = home->Spatial->Occupies(from) ? -1 : from.DistanceSquared(home->Spatial->Anchor());
-        return std::pair(!LivesWithItsKind(*entity, *home), distance);
+    std::ranges::stable_sort(homes, {}, [this, from, isWelcome = CanConfirm()](const auto& home) {
+        const bool isHere = home->Spatial->Occupies(from);
+        const double distance = isHere ? -1 : from.DistanceSquared(home->Spatial->Anchor());
+        return std::pair(!(isHere && isWelcome) && !LivesWithItsKind(*entity, *home), distance);
     });
     const Outlook outlook(OwnPark(), *entity);
+    const auto* animal = entity->GetModule<AnimalDataProvider>();
+    const int back = animal && animal->IsBaby() ? -1 : 1;
     for (const GameEntityPointer& home : homes) {
         auto& host = *home->GetModule<IHostsEntities>();
         if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) continue;
         std::vector<Cell> cells = home->Spatial->OccupiedCells().Cells();
         const std::vector<Cell> animals = PlacesOfAnimals(*home, *entity);
-        std::ranges::stable_sort(cells, {}, [&, middle = MiddleOf(*home)](Cell cell) {
+        const Rectangle2D bounds = home->Spatial->OccupiedCells().Bounds();
+        std::ranges::stable_sort(cells, {}, [&](Cell cell) {
             const double hidden = outlook.IsHidden(CellsAt(*entity, cell)) ? 2 : 0;
-            return std::pair(hidden + Crowd(animals, cell), middle.DistanceSquared(cell));
+            const double fromMiddle =
+                cell.DistanceSquared(bounds.X + (bounds.Width - 1) / 2.0, bounds.Y + (bounds.Height - 1) / 2.0);
+            return std::tuple(hidden + Crowd(animals, cell), fromMiddle, back * (cell.X + cell.Y));
         });
         if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) continue;
         Follow(this, from, entity->Spatial->Anchor());
@@ -194,12 +205,13 @@ bool CardPlacementInputMode::FindGround(Cell from) {
 // Beside the last one, or near the middle of the view.
 void CardPlacementInputMode::FindPlace() {
     const bool isFirst = !previous.Last && !IsDragged();
-    const bool livesInside = entity->HasModule<IEnclosureObjectModule>();
+    const bool isAnimal = entity->HasModule<AnimalDataProvider>();
+    const bool servesAnimals = entity->HasModule<IEnclosureObjectModule>() && !isAnimal;
     if (!previous.Last && CanConfirm()) {
-        if (!isFirst || (livesInside && !Outlook(OwnPark(), *entity).IsHidden(OccupiedCells()))) return;
+        if (!isFirst || (servesAnimals && !Outlook(OwnPark(), *entity).IsHidden(OccupiedCells()))) return;
     }
     const Cell anchor = previous.Last.value_or(entity->Spatial->Anchor());
-    if (previous.Last && entity->HasModule<AnimalDataProvider>() && FindHome()) return;
+    if (previous.Last && isAnimal && FindHome()) return;
     const Rectangle2D bounds = OccupiedCells().Bounds();
     if (previous.Last && previous.Before) {
         const Cell step = *previous.Last - *previous.Before;

@@ -8,7 +8,9 @@
 #include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/PlacementMessages.h"
+#include "park/view/EntityRenderComponent.h"
 #include "park/view/ParkInputComponent.h"
+#include "park/view/VisualElementComponent.h"
 #include "park/view/pins/PinLayer.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
@@ -668,6 +670,31 @@ TEST_F(EmptyPark, AnimalsStandApartWhereThereIsRoom) {
             EXPECT_TRUE(one == other || one->Spatial->Anchor().Distance(other->Spatial->Anchor()) >= 2);
         }
     }
+}
+
+// In a small pen, beside its parents: it comes up in front of them, or goes there from behind their backs.
+TEST_F(EmptyPark, ABabyIsSeen) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_jungle_small", "monkey", "monkey_baby"});
+    });
+    PlaceOne("enc_jungle_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("monkey", GameEntityType::Animals, {61, 62});
+    PlaceOne("monkey", GameEntityType::Animals, {62, 61});
+    const auto placing = MakePlacementMode(Card("monkey_baby"), false);
+    Begin(placing);
+    EXPECT_TRUE(placing->OccupiedCells().Contains({62, 62}));
+    Hold({61, 61});
+    Confirm();
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    Cancel();  // Another one.
+    const auto animals = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+    const GameEntity& baby = **std::ranges::find(
+        animals, Cell{61, 61}, [](const GameEntityPointer& animal) { return animal->Spatial->Anchor(); });
+    const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
+    game.Until("a baby in view", [&] {
+        const auto* picture = view->GetGameObjectByEntity(baby)->GetBelow<VisualElementComponent>();
+        return Cell::At(picture->WorldPosition()) == Cell{62, 62};
+    });
 }
 
 TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {

@@ -72,17 +72,31 @@ std::unordered_set<Cell>& Stroll::Taken() {
     return taken;
 }
 
-// Their pictures show them from the side, so they never walk straight up or down the screen.
+// Their pictures show them from the side, so they never walk straight up or down the screen, unless nobody sees them
+// where they are.
 std::vector<Cell> Stroll::FreeSteps() const {
     std::vector<Cell> steps;
     if (!animal || animal->Disposed() || animal->CurrentState() == GameEntityState::Placing) return steps;
+    const bool isHidden = IsHidden(animal->Spatial->Anchor());
     for (int x = -1; x <= 1; ++x) {
         for (int y = -1; y <= 1; ++y) {
             const Cell cell = animal->Spatial->Anchor() + Cell{x, y};
-            if (x != y && IsFree(cell) && !IsCrowded(cell)) steps.push_back({x, y});
+            if (!IsFree(cell)) continue;
+            if (isHidden ? !IsHidden(cell) : x != y && !IsCrowded(cell)) steps.push_back({x, y});
         }
     }
     return steps;
+}
+
+bool Stroll::HasAnimal(Cell cell) const {
+    return std::ranges::any_of(animal->EntityManager().GetNonGroundEntitiesAt(cell, true), [this](const auto& entity) {
+        return entity.get() != animal.Get() && IsOfType(*entity, GameEntityType::Animals);
+    });
+}
+
+// By others who live in front of it.
+bool Stroll::IsHidden(Cell cell) const {
+    return HasAnimal(cell + Cell{1, 1}) || (HasAnimal(cell + Cell{1, 0}) && HasAnimal(cell + Cell{0, 1}));
 }
 
 // Most animals are larger than a cell: beside each other they would look like a heap.
@@ -90,10 +104,7 @@ bool Stroll::IsCrowded(Cell cell) const {
     for (int x = -1; x <= 1; ++x) {
         for (int y = -1; y <= 1; ++y) {
             const Cell beside = cell + Cell{x, y};
-            if (Taken().contains(beside)) return true;
-            for (const GameEntityPointer& entity : animal->EntityManager().GetNonGroundEntitiesAt(beside, true)) {
-                if (entity.get() != animal.Get() && IsOfType(*entity, GameEntityType::Animals)) return true;
-            }
+            if (Taken().contains(beside) || HasAnimal(beside)) return true;
         }
     }
     return false;

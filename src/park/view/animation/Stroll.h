@@ -29,6 +29,8 @@ private:
     std::vector<Cell> FreeSteps() const;
     bool IsFree(Cell cell) const;
     bool IsCrowded(Cell cell) const;
+    bool IsHidden(Cell cell) const;
+    bool HasAnimal(Cell cell) const;
     static std::unordered_set<Cell>& Taken();  // Where animals are on their visit. No two go to the same place.
 
     Ref<GameEntity> animal;
