@@ -41,6 +41,17 @@ Task PlayInTurn(AudioSource& music) {
     }
 }
 
+// The tune steps back for fanfares, which have one of their own, until they fade away.
+void GiveWay(AudioSource& music, const AudioClip& clip) {
+    constexpr std::array Fanfares{"level_up_sound", "praise_sound", Sounds::Success};
+    constexpr float Behind = 0.5F;
+    if (!Contains(Fanfares, clip.Name())) return;
+    music.SetVolume(Behind);
+    music.StopTasks("GiveWay");
+    music.After(
+        clip.Seconds() / 2, [&music] { music.SetVolume(1); }, "GiveWay");
+}
+
 // What is heard often is never quite the same. Bells and jingles keep to their notes: the till's may begin on D or A.
 float PitchFor(const std::string& sound) {
     static Random random{1};  // The game's own dice are for what counts.
@@ -60,6 +71,7 @@ void SoundManager::AddToScene(ISoundManager& sounds) {
     SetMusic();
     SetSound();
     music.Start(PlayInTurn(music));
+    client.GetAudio().Started.Connect(&music, [&music](const AudioClip& clip) { GiveWay(music, clip); });
 
     SceneObject& effects = client.Scene.Add("SoundEffectSource");
     std::vector<AudioSource*> sources(EffectSources);
@@ -110,8 +122,9 @@ bool SoundManager::TimedUpdate(float) {
 }
 
 bool SoundManager::Play(const std::string& name) {
-    const auto free =
-        std::ranges::find_if(audioSources, [](const auto& source) { return source && !source->Playing(); });
+    constexpr float AmongOthers = 0.7F;  // A row of calls would drown the music.
+    const auto isFree = [](const Ref<AudioSource>& source) { return source && !source->Playing(); };
+    const auto free = std::ranges::find_if(audioSources, isFree);
     if (free == audioSources.end()) {
         Logger::Log("[Sound] Audiosource not found", LogLevel::Warning);
         return false;
@@ -122,6 +135,7 @@ bool SoundManager::Play(const std::string& name) {
     }
     (*free)->Clip = sounds->GetEntry(name);
     (*free)->Pitch = PitchFor(name);
+    (*free)->SetVolume(std::ranges::all_of(audioSources, isFree) ? 1 : AmongOthers);
     (*free)->Play();
     Logger::Log("[SoundManager] Now playing: " + name);
     return true;

@@ -78,6 +78,24 @@ TEST_F(SoundTest, FollowsThePlayersSwitches) {
     }
 }
 
+TEST_F(SoundTest, MusicStepsBackForFanfaresAndFadesWhenItIsSwitchedOff) {
+    SoundManager::AddToScene(client.Get<ISoundManager>());
+    const auto volumeAfter = [&](double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.1) client.application.Step(0.1);
+        return Mix_VolumeMusic(-1);
+    };
+    const int usual = volumeAfter(1);
+    Engine::PlaySound("button_01_sound");
+    EXPECT_EQ(volumeAfter(0.5), usual);
+    Engine::PlaySound("level_up_sound");
+    EXPECT_LT(volumeAfter(0.5), usual);
+    EXPECT_EQ(volumeAfter(3), usual);
+
+    SoundManager::Switch(true, false);
+    EXPECT_GT(volumeAfter(0.1), 0);
+    EXPECT_EQ(volumeAfter(0.5), 0);
+}
+
 TEST_F(SoundTest, PausesBetweenTwoPiecesOfMusic) {
     SoundManager::AddToScene(client.Get<ISoundManager>());
     const auto& music = *client.application.Scene.Find("BackgroundMusic")->Get<Engine::AudioSource>();

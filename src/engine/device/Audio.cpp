@@ -160,7 +160,9 @@ Audio::Voice Audio::Start(const AudioClipPointer& clip, const Manner& manner) {
     const auto bent = manner.Pitch == 1 ? nullptr : AtPitch(*chunk, manner.Pitch);
     Mix_FadeInChannel(channel, bent ? bent.get() : chunk, manner.Loop ? -1 : 0, ToMilliseconds(manner.FadeSeconds));
     channels[channel] = {++lastNumber, clip, clock.RealTime(), bent};
-    return {channel, lastNumber};
+    const Voice voice{channel, lastNumber};
+    Started(*clip);
+    return voice;
 }
 
 Audio::Voice Audio::StartMusic(const AudioClipPointer& clip, const Manner& manner) {
@@ -196,7 +198,8 @@ void Audio::End(Voice voice, float fadeSeconds) const {
 void AudioSource::Play(float fadeSeconds) {
     Stop();
     if (!Clip || !audio) return;
-    voice = audio->Start(Clip, {muted ? 0 : volume, Pitch, Loop, fadeSeconds});
+    heard = Wanted();
+    voice = audio->Start(Clip, {heard, Pitch, Loop, fadeSeconds});
     endsAt = Loop ? std::numeric_limits<double>::infinity() : audio->clock.RealTime() + Clip->Seconds() / Pitch;
 }
 
@@ -207,14 +210,12 @@ void AudioSource::Stop(float fadeSeconds) {
 
 bool AudioSource::Playing() const { return audio && audio->clock.RealTime() < endsAt; }
 
-void AudioSource::SetVolume(float value) {
-    volume = value;
-    SetMuted(muted);
-}
-
-void AudioSource::SetMuted(bool value) {
-    muted = value;
-    if (audio) audio->SetVolume(voice, muted ? 0 : volume);
+void AudioSource::OnFrame(float gameSeconds) {
+    constexpr float FadeSeconds = 0.3F;
+    if (heard == Wanted()) return;
+    const float step = gameSeconds / FadeSeconds;
+    heard = std::clamp(Wanted(), heard - step, heard + step);
+    if (audio) audio->SetVolume(voice, heard);
 }
 
 }  // namespace Engine

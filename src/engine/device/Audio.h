@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -47,8 +48,9 @@ public:
     void PlayOnce(const AudioClipPointer& clip, float volume = 1) {
         if (PlaysOnce) Start(clip, {.Volume = volume});
     }
-    void Pause(bool pause);  // Everything that sounds.
-    bool PlaysOnce = true;   // The player's switch for such sounds. Sources are muted one by one.
+    void Pause(bool pause);           // Everything that sounds.
+    bool PlaysOnce = true;            // The player's switch for such sounds. Sources are muted one by one.
+    Event<const AudioClip&> Started;  // For whatever steps back meanwhile. Music says nothing.
 
 private:
     friend class AudioSource;
@@ -95,18 +97,22 @@ public:
     void Stop(float fadeSeconds = 0);
     bool Playing() const;  // From the call of Play on, for the length of the clip.
     float Volume() const { return volume; }
-    void SetVolume(float value);
+    void SetVolume(float value) { volume = value; }  // Softly, as all that changes what sounds already.
     bool Muted() const { return muted; }
-    void SetMuted(bool value);
+    void SetMuted(bool value) { muted = value; }
 
+    void OnFrame(float gameSeconds) override;
     void OnDisabled() override { Stop(); }
 
 private:
+    float Wanted() const { return muted ? 0 : volume; }
+
     Ref<Audio> audio;
     Audio::Voice voice;
     double endsAt = 0;
     float volume = 1;
     bool muted = false;
+    float heard = 1;  // On its way to what is wanted.
 };
 
 }  // namespace Engine
