@@ -43,29 +43,40 @@ void ParkAmbience::OnFrame(float gameSeconds) {
     wind->SetVolume(client.GetAudio().PlaysOnce ? static_cast<float>(gusts) : 0);
     untilNext -= gameSeconds;
     if (untilNext > 0) return;
-    untilNext = random.Between(2.5F, 8.0F);
+    untilNext = random.Between(3.0F, 12.0F);
     Speak();
 }
 
-// Most things have no voice. Then a bird sings.
+// A bird or something in view, but nobody twice in a row.
 void ParkAmbience::Speak() {
-    constexpr float Aside = 0.25F;  // What an animal says by itself is no answer to the player.
-    Library& library = Application::Current().GetLibrary();
-    const auto* seen = ModuleOf<ParkObjectDataProvider>(SomethingInView());
-    const AudioClipPointer voice = seen ? library.FindSound(seen->GameObjectType() + "_sound") : nullptr;
+    constexpr float Aside = 0.35F;  // What an animal says by itself is no answer to the player.
     Audio& audio = Application::Current().GetAudio();
-    if (voice) return audio.PlayOnce(voice, Aside);
-    audio.PlayOnce(library.FindSound(random.Pick(Birds)), random.Between(0.4F, 1.0F));
+    const AudioClipPointer voice = random.Fraction() < 0.5F ? SomethingInView() : nullptr;
+    last = voice ? voice : Bird();
+    audio.PlayOnce(last, voice ? Aside : random.Between(0.4F, 1.0F));
 }
 
-GameEntityPointer ParkAmbience::SomethingInView() {
+AudioClipPointer ParkAmbience::Bird() {
+    const AudioClipPointer bird = Application::Current().GetLibrary().FindSound(random.Pick(Birds));
+    return bird && bird == last ? Bird() : bird;
+}
+
+// Most things have no voice: it asks one after the other.
+AudioClipPointer ParkAmbience::SomethingInView() {
     const Camera* camera = Camera::Watching(Layer::Park);
     if (!camera) return nullptr;
     IEntityManager::Entities things = Service<IInstanceManager>()->Current().EntityManager->GetEntities();
     std::erase_if(things, [camera](const GameEntityPointer& thing) {
         return camera->MarginAround(thing->Spatial->Anchor().ToVector3()) < 0;
     });
-    return things.empty() ? nullptr : random.Pick(things);
+    for (; !things.empty(); things.pop_back()) {
+        std::swap(random.Pick(things), things.back());
+        const auto* data = ModuleOf<ParkObjectDataProvider>(things.back());
+        const auto voice =
+            data ? Application::Current().GetLibrary().FindSound(data->GameObjectType() + "_sound") : nullptr;
+        if (voice && voice != last) return voice;
+    }
+    return nullptr;
 }
 
 }  // namespace Verantis::Pavilo
