@@ -2,7 +2,9 @@
 
 #include <array>
 #include <cmath>
+#include <random>
 #include <sstream>
+#include <utility>
 
 #include "engine/base/Contains.h"
 #include "engine/data/Files.h"
@@ -19,7 +21,7 @@ namespace {
 // Reads one voice: its notes, and how they sound.
 class Voice {
 public:
-    Voice(const Engine::Xml& node, double beat) : node(node), beat(beat) {
+    Voice(const Engine::Xml& node, double beat, bool byHand) : node(node), beat(beat), byHand(byHand) {
         const std::string name = node.Attribute("instrument");
         if (name.empty()) return;
         instrument = node.FindInDocument("instrument", "name", name);
@@ -68,19 +70,37 @@ private:
 
     double PlayFrom(double time, const Timbre& timbre, Recording& recording) const {
         std::istringstream words(node.Text());
+        const double begin = time;
         double length = beat;
+        bool beginsBar = true;
         for (std::string word; words >> word;) {
-            if (word == "|") continue;
+            if (word == "|") {
+                beginsBar = true;
+                continue;
+            }
             const size_t colon = word.find(':');
             if (colon != std::string::npos) length = std::strtod(&word[colon + 1], nullptr) * beat;
             if (!(length > 0)) node.Fail("\"" + word + "\" has no length");
             std::istringstream chord(word.substr(0, colon));
-            for (std::string pitch; std::getline(chord, pitch, '+');) {
-                if (pitch != "-") recording.Add({time, length, Frequency(pitch)}, timbre);
+            Touch touch = byHand ? TouchOf((time - begin) / beat, std::exchange(beginsBar, false)) : Touch{};
+            for (std::string pitch; std::getline(chord, pitch, '+'); touch.Delay += touch.Strum) {
+                if (pitch == "-") continue;
+                recording.Add({time + touch.Delay, length, Frequency(pitch), touch.Force}, timbre);
             }
             time += length;
         }
         return time;
+    }
+
+    // How somebody plays a note. Times are seconds.
+    struct Touch {
+        double Force = 1, Delay = 0, Strum = 0;
+    };
+    Touch TouchOf(double beats, bool beginsBar) const {
+        const bool isOnBeat = std::abs(beats - std::round(beats)) < 0.01;
+        const double stress = beginsBar ? 1 : isOnBeat ? 0.86 : 0.74;
+        const auto chance = [this] { return std::uniform_real_distribution(0.0, 1.0)(random); };
+        return {.Force = stress * (0.92 + 0.08 * chance()), .Delay = 0.01 * chance(), .Strum = 0.012};
     }
 
     // "A4" is 440, "C#5" and "Bb3" are black keys.
@@ -99,17 +119,21 @@ private:
 
     Engine::Xml node, instrument;
     double beat;
+    bool byHand;
+    mutable std::minstd_rand random;  // Always the same, as the noise is.
 };
 
 void WriteSound(const Engine::Xml& node, const fs::path& path) {
     const double beat = 60 / node.Number("tempo", 60);
     Recording recording;
     double end = 0;
-    for (const Engine::Xml& voice : node.Children("voice")) end = std::max(end, Voice(voice, beat).Play(recording));
+    for (const Engine::Xml& voice : node.Children("voice"))
+        end = std::max(end, Voice(voice, beat, node.Flag("music")).Play(recording));
     double echoTime = 0, echoShare = 0;
     if (std::istringstream(node.Attribute("echo")) >> echoTime >> echoShare) {
         recording.AddEcho(echoTime, echoShare);
     }
+    if (node.Has("room")) recording.AddRoom(node.Number("room", 0));
     if (node.Flag("loop")) recording.FoldTail(end);
     try {
         recording.Normalize(node.Number("level", 1));

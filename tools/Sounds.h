@@ -32,7 +32,8 @@ struct Sound {
 //   filter     low, band or high, then the frequency, and the one it moves to
 //   volume     1 is the loudest voice; pan: -1 left … 1 right
 // A sound has tempo (beats a minute, default 60: a beat is a second), level (default 1: as loud as all others), echo
-// (SECONDS SHARE), music="true", and loop="true" when it goes round without a seam.
+// (SECONDS SHARE), room (the share that walls throw back), loop="true" when it goes round without a seam, and
+// music="true" when people play it: they stress the beginning of each bar, strum chords, and are never quite exact.
 std::vector<Sound> BuildSounds(Build& build);
 
 }  // namespace Tools

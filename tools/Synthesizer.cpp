@@ -3,7 +3,9 @@
 #include <vorbis/vorbisenc.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <numbers>
 #include <random>
@@ -86,6 +88,33 @@ void Echo(std::vector<float>& samples, size_t delay, double share) {
     for (size_t index = delay; index < samples.size(); ++index) {
         samples[index] += static_cast<float>(samples[index - delay] * share);
     }
+}
+
+// Four walls, each at its own distance, and two corners that scatter what they throw back.
+std::vector<float> Reverberate(const std::vector<float>& samples, size_t shift) {
+    constexpr std::array<size_t, 4> Walls{1422, 1491, 1557, 1617};
+    constexpr std::array<size_t, 2> Corners{225, 556};
+    constexpr float Kept = 0.78F, Dulled = 0.3F, Scattered = 0.5F;
+    std::vector<float> sum(samples.size());
+    for (const size_t wall : Walls) {
+        std::vector<float> ring(wall + shift);
+        float dull = 0;
+        for (size_t index = 0; index < samples.size(); ++index) {
+            float& back = ring[index % ring.size()];
+            sum[index] += back;
+            dull = std::lerp(back, dull, Dulled);
+            back = samples[index] + dull * Kept;
+        }
+    }
+    for (const size_t corner : Corners) {
+        std::vector<float> ring(corner + shift);
+        for (size_t index = 0; index < sum.size(); ++index) {
+            float& back = ring[index % ring.size()];
+            const float old = std::exchange(back, sum[index] + back * Scattered);
+            sum[index] = old - sum[index];
+        }
+    }
+    return sum;
 }
 
 void Fold(std::vector<float>& samples, size_t length) {
@@ -177,7 +206,7 @@ void Recording::Add(const Note& note, const Timbre& timbre) {
         if (!timbre.Filter.empty()) {
             sample = filter.Pass(sample, timbre.FilterFrom * std::pow(timbre.FilterTo / timbre.FilterFrom, share));
         }
-        sample *= timbre.Volume * Envelope(timbre, time, note.Length);
+        sample *= timbre.Volume * note.Force * Envelope(timbre, time, note.Length);
         Left[start + index] += static_cast<float>(sample * left);
         Right[start + index] += static_cast<float>(sample * right);
     }
@@ -190,6 +219,21 @@ void Recording::AddEcho(double seconds, double share) {
         channel->resize(channel->size() + delay * repeats);
         Echo(*channel, delay, share);
     }
+}
+
+void Recording::AddRoom(double share) {
+    constexpr double Seconds = 1.2, LowestNote = 250;
+    constexpr size_t BetweenEars = 23;
+    Left.resize(Left.size() + static_cast<size_t>(Seconds * SoundRate));
+    Right.resize(Left.size());
+    std::vector<float> both(Left.size());
+    Filter filter("high");
+    for (size_t index = 0; index < both.size(); ++index) {
+        both[index] = static_cast<float>(filter.Pass(Left[index] + Right[index], LowestNote) * share);
+    }
+    const std::vector<float> left = Reverberate(both, 0), right = Reverberate(both, BetweenEars);
+    std::ranges::transform(Left, left, Left.begin(), std::plus());
+    std::ranges::transform(Right, right, Right.begin(), std::plus());
 }
 
 void Recording::FoldTail(double seconds) {

@@ -23,7 +23,7 @@ struct Timbre {
 };
 
 struct Note {
-    double Start = 0, Length = 0, Frequency = 0;
+    double Start = 0, Length = 0, Frequency = 0, Force = 1;
 };
 
 // Samples of a left and a right channel.
@@ -32,6 +32,7 @@ struct Recording {
 
     void Add(const Note& note, const Timbre& timbre);
     void AddEcho(double seconds, double share);
+    void AddRoom(double share);     // Its walls throw back so much, without the low notes.
     void FoldTail(double seconds);  // What rings on after that time sounds at the beginning: the loop has no seam.
     double Loudness() const;
     void Normalize(double level);  // 1 is as loud as others. Throws std::invalid_argument when there is no sound.
