@@ -24,6 +24,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/view/InputManager.h"
 #include "park/view/menu/ContextMenuBase.h"
+#include "progress/Timeline.h"
 #include "services/consent/SDKConsentManagementModule.h"
 #include "services/crosspromotion/ICrossPromotion2Module.h"
 #include "social/friends/IFriendsManager.h"
@@ -138,10 +139,11 @@ static bool IsHeldByTutorial() {
     return Pavilo::InTutorial() && dynamic_cast<const Pavilo::ShopWindow*>(Navigator::Instance()->CurrentBaseWindow());
 }
 
-static bool CloseContextMenu() {
-    auto* menu = Application::Current().GetInterface().Host().GetBelow<Pavilo::ContextMenuBase>();
-    const bool isOpen = menu && menu->IsOpen();
-    if (isOpen) menu->Hide();
+template <class View>
+static bool Close() {
+    auto* view = Application::Current().GetInterface().Host().GetBelow<View>();
+    const bool isOpen = view && view->IsOpen();
+    if (isOpen) view->Hide();
     return isOpen;
 }
 
@@ -176,11 +178,11 @@ void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
     const bool popupIsOpen = popups && popups->IsOverlayShown();  // Unlike one that is about to appear.
     if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
-    if (!popupIsOpen && CloseContextMenu()) return;  // Also above a vivarium.
+    if (!popupIsOpen && Close<Pavilo::ContextMenuBase>()) return;  // Also above a vivarium.
     if (!popupIsOpen && Navigator::IsWindowOpen() && !IsHeldByTutorial())
         return bus.Publish(CloseCurrentWindowMessage(this));
     const bool isInPark = GameRuns() && !popupIsOpen && !Navigator::IsWindowOpen();
-    if (isInPark && (LetGo() || ComeHome())) return;
+    if (isInPark && (Close<Pavilo::TimelineView>() || LetGo() || ComeHome())) return;
     ShowQuitQuestion(
         bus, this, [this] { Quit(); }, GameRuns() ? Promise() : "");
 }

@@ -32,10 +32,14 @@ static CardPointer CardOf(const VOTimelineEntry& entry) {
 
 // --- The panel
 
+void TimelineLevelEntryElement::Bind(Bindings& bind) { bind("Picture", picture); }
+
 void TimelineLevelEntryElement::SetData(const VOTimelineEntry& entry) {
     picture->SetCard(CardOf(entry));
     if (!entry.PreviewImage.empty()) RemoteImage::Show(Need(picture->Host().Get<Image>()), entry.PreviewImage);
 }
+
+void TimelineLevelEntry::Bind(Bindings& bind) { bind("Level", levelLabel)("Entries", entries); }
 
 void TimelineLevelEntry::SetData(const TimelineLevel& level) {
     levelLabel->SetText(Loca::Get("timeline_level", {{"level", level.front().Level}}));
@@ -107,6 +111,8 @@ void TimelineView::OnEntryClicked(SceneObject& control) {
 static std::string Headline(const VOTimelineEntry& entry, const std::string& feature) {
     return Loca::Get("timeline_title_level", {{"level", entry.Level}, {"feature", feature}});
 }
+
+void TimelineNotification::Bind(Bindings& bind) { bind("Header", header)("Content", content)("Picture", picture); }
 
 void TimelineNotification::ProcessData(TimelineNotificationData& data) {
     const std::string key = "leveloverview_" + std::to_string(data.Entry.Id);

@@ -16,7 +16,7 @@ class CardImage;
 class TimelineLevelEntryElement : public ViewModelBehavior {
 public:
     void SetData(const VOTimelineEntry& entry);
-    void Bind(Bindings& bind) override { bind("Picture", picture); }
+    void Bind(Bindings& bind) override;
 
 private:
     Ref<CardImage> picture;
@@ -27,7 +27,7 @@ using TimelineLevel = std::vector<VOTimelineEntry>;  // All that one level bring
 class TimelineLevelEntry : public ViewModelBehavior {
 public:
     void SetData(const TimelineLevel& level);
-    void Bind(Bindings& bind) override { bind("Level", levelLabel)("Entries", entries); }
+    void Bind(Bindings& bind) override;
     const VOTimelineEntry* EntryOf(const SceneObject& control) const { return entries.ItemOf(control); }
 
 private:
@@ -38,6 +38,8 @@ private:
 // What the levels bring, up to some beyond the player's, on a panel that slides in from the side.
 class TimelineView : public ViewModelBehavior {
 public:
+    bool IsOpen() const { return panel->Host().ActiveInHierarchy(); }
+    void Hide() { OnClick(); }
     void Bind(Bindings& bind) override;
 
 protected:
@@ -65,7 +67,7 @@ struct TimelineNotificationData : INotificationData {
 // A feature that a level unlocks.
 class TimelineNotification : public AbstractNotification<TimelineNotificationData> {
 public:
-    void Bind(Bindings& bind) override { bind("Header", header)("Content", content)("Picture", picture); }
+    void Bind(Bindings& bind) override;
 
 protected:
     void ProcessData(TimelineNotificationData& data) override;

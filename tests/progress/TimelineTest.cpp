@@ -26,6 +26,10 @@ TEST(Timeline, ShowsWhatLevelsBringAndStaysWhereThePlayerLooks) {
     game.Service<Core::IMessageBus>().Publish(Pavilo::UserCardsUpdateRequired(&news));
     game.Wait(2);
     EXPECT_EQ(list.Offset().y, 300);
+
+    game.Press(Engine::Key::Escape);
+    EXPECT_FALSE(game.Shows("TimelineView/Panel"));
+    EXPECT_FALSE(game.Shows("StandardNotification"));
 }
 
 TEST(Timeline, TellsTheNextPlayerOfTheirOwnLevels) {
