@@ -1,5 +1,6 @@
 #include "breeding/BreedingViews.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "backend/IGameConstants.h"
@@ -109,7 +110,8 @@ void BreedingButton::ShowLock(const VOCard& card) {
 // --- The chosen place
 
 void BreedingSelection::Bind(Bindings& bind) {
-    bind("Occupied", occupied)("Empty", empty)("ActiveSection", activeSection)("CooldownSection", cooldownSection);
+    bind("Occupied", occupied)("Empty", empty)("Hint", hint)("ActiveSection", activeSection)("CooldownSection",
+                                                                                             cooldownSection);
     bind("Animal", animal)("Progress", progress)("Time", time)("CooldownTime", cooldownTime)("FinishProb", finishProb)(
         "Chance", chance);
     bind("FodderButton", fodder)("LairButton", lair)("WaterholeButton", waterhole)("UpgradeButton", upgrade);
@@ -121,7 +123,7 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
     slot = model && model->IsBusy() ? std::optional(*model) : std::nullopt;
     occupied->SetActive(slot.has_value());
     empty->SetActive(!slot);
-    if (!slot) return;
+    if (!slot) return RefreshTime();
     animal->SetCard(slot->BreedingCard());
     activeSection->SetActive(slot->IsActive());
     cooldownSection->SetActive(slot->IsOnCooldown());
@@ -168,8 +170,19 @@ void BreedingSelection::ShowChances() {
                    .IsUsable = next != nullptr});
 }
 
+// What to do when none is chosen. How long a pair will rest is known once it does.
+static std::string HintText() {
+    const Service<IBreedingManager> manager;
+    std::vector<BreedingSlotModel> taken = manager->SlotModels();
+    std::erase_if(taken, [](const BreedingSlotModel& model) { return !model.IsBusy(); });
+    if (manager->FreePlace() || taken.empty()) return Loca::Get("breeding_window_nothing_selected");
+    const auto next = std::ranges::min_element(taken, {}, &BreedingSlotModel::SecondsLeft);
+    return Loca::Get(next->IsOnCooldown() ? "breeding_window_next_place" : "breeding_window_next_pair",
+                     {{"time", DateUtils::TimeSpanString(next->SecondsLeft())}});
+}
+
 void BreedingSelection::RefreshTime() {
-    if (!slot) return;
+    if (!slot) return hint->SetText(HintText());
     time->SetText(TimeText(*slot));
     cooldownTime->SetText(TimeText(*slot));
     finishPrice->SetPrice(slot->InstantFinishPrice());

@@ -63,7 +63,7 @@ private:
     std::optional<BreedingSlotModel> slot;
     Ref<SceneObject> occupied, empty, progress, activeSection, cooldownSection;
     Ref<CardViewModel> animal;
-    Ref<Label> time, cooldownTime, finishProb;
+    Ref<Label> hint, time, cooldownTime, finishProb;
     Ref<ProgressBarWithText> chance;
     Ref<BreedingButton> fodder, lair, waterhole, upgrade;
     Ref<SceneObject> successButton;

@@ -115,6 +115,18 @@ TEST_F(BreedingTest, APairCanBeChosenAsSoonAsItHasRested) {
     game.UntilShown("AnimalDetail");
 }
 
+TEST_F(BreedingTest, AFullStationSaysWhenAPlaceIsFree) {
+    game.Server.Visit([](DevServer::World& world) {
+        for (DevServer::Json& slot : DevServer::List(LastPlayer(world), "slots")) {
+            slot.as_object()["ends"] = world.Now() + 20;  // They rest.
+        }
+    });
+    game.Restart();
+    OpenStation();
+    game.Until("when it is", [&] { return game.ShowsTextWith("The next one is free in"); });
+    game.Until("its end", [&] { return game.ShowsTextWith("Choose a free place"); });
+}
+
 TEST_F(BreedingTest, WhoWaitsInTheStationHearsOfItThere) {
     OpenStation();
     BreedLions();
