@@ -82,6 +82,23 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) EXPECT_FALSE(species.contains(each.CardId));
 }
 
+TEST_F(BreedingTaskTest, EachSpeciesLeadsToItsPairOrTheShopAndBack) {
+    StartTask();
+    game.Tap("CurrentTask/BreedingSubtaskViewModel");
+    game.UntilShown("BreedingWindow/AnimalDetail");
+    game.Tap("BreedingWindow/CloseButton");  // The pairs.
+    game.Wait(1);
+    game.Tap("BreedingWindow/CloseButton");
+    game.UntilShown("CurrentTask");
+
+    Change(
+        [](DevServer::JsonObject& player) { DevServer::List(DevServer::Object(player, "park"), "animals").clear(); });
+    game.Restart();
+    game.Tap("BreedingTaskButton/EventButton");
+    game.Tap("CurrentTask/BreedingSubtaskViewModel");
+    game.UntilShown("ShopWindow");
+}
+
 // The lions are second in the station, and the answer about the first pair takes its time.
 TEST_F(BreedingTaskTest, YoungThatCameInTimeCountWheneverThePlayerReturns) {
     StartTask();

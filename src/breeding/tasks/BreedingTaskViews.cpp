@@ -2,18 +2,28 @@
 
 #include <algorithm>
 
+#include "breeding/BreedingManager.h"
+#include "breeding/BreedingWindowAction.h"
+#include "breeding/EnclosureBreedingModule.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
 #include "core/DateUtils.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
+
+class BreedingWindow;
+class ShopWindow;
 
 static const Views<BreedingTaskButton, BreedingSubtaskViewModel, BreedingTaskPrizeViewModel,
                    ChooseBreedingTaskViewModel, CurrentBreedingTaskViewModel, BreedingTaskFailedViewModel,
@@ -49,10 +59,11 @@ void BreedingTaskButton::OnClick() { Service<BreedingTaskManager>()->OnOpenWindo
 
 void BreedingSubtaskViewModel::Bind(Bindings& bind) {
     bind("CardImage", cardImage)("AnimalName", animalName)("ProgressBar", progressBar)("CheckIcon", checkIcon);
+    bind("OnClick", &BreedingSubtaskViewModel::OnClick);
 }
 
 void BreedingSubtaskViewModel::SetData(const VOBreedingSubTask& subTask) {
-    const CardPointer card = Service<ICardManager>()->GetCard(subTask.CardId);
+    card = Service<ICardManager>()->GetCard(subTask.CardId);
     cardImage->SetCard(card);
     animalName->SetText(card ? card->Translation() : "");
     const float share =
@@ -60,6 +71,30 @@ void BreedingSubtaskViewModel::SetData(const VOBreedingSubTask& subTask) {
     progressBar->SetProgress(share);
     progressBar->SetText(StringUtils::FormatNumber(subTask.Progress) + "/" + StringUtils::FormatNumber(subTask.Amount));
     checkIcon->SetActive(share >= 1);
+}
+
+// Of a pair of this species, if possible one that has time; null: there is none.
+static GameEntity* HomeOfPair(const VOCard& species) {
+    GameEntity* home = nullptr;
+    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
+        const auto* contents = enclosure->GetModule<EnclosureContainerModule>();
+        const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
+        if (!animal || animal->CardId() != species.Id || !contents->IsCoupleAvailable()) continue;
+        home = enclosure.get();
+        const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
+        if (place && place->IsBreedingPossible() == BreedingState::Possible) break;
+    }
+    return home;
+}
+
+// To where it can be bred, or bought first.
+void BreedingSubtaskViewModel::OnClick() {
+    if (!card) return;
+    GameEntity* home = HomeOfPair(*card);
+    std::shared_ptr<BaseWindowAction> action = std::make_shared<ShopWindowAction>(card);
+    if (home) action = std::make_shared<BreedingWindowAction>(home);
+    action->Back = Navigator::WayBack();
+    bus->Publish(home ? OpenWindow<BreedingWindow>(this, action) : OpenWindow<ShopWindow>(this, action));
 }
 
 // --- The prizes

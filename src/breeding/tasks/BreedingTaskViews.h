@@ -39,6 +39,9 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
+    void OnClick();
+
+    CardPointer card;
     Ref<CardImage> cardImage;
     Ref<Label> animalName;
     Ref<ProgressBarWithText> progressBar;
