@@ -187,7 +187,7 @@ void LevelUpNotification::OfferTreasure(int level) {
     // After all that the player has done for the level.
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
                                                                     .Priority = PopupPriority::PriorityNewTasks,
-                                                                    .IsAnswer = true,
+                                                                    .IsPraise = true,
                                                                     .CanWait = true});
     bus->Publish(Popup<TreasureTeaserPopup>(this, data));
 }

@@ -110,7 +110,7 @@ NotificationConfig RewardManager::OnLevelUp(const VOBackendNotification& notific
     Service<IMobileAppTrackingManager>()->TrackEvent(IMobileAppTrackingManager::Events::LevelUp,
                                                      {.NewLevel = data->LevelRewards.NewLevel});
     data->Priority = PopupPriority::PriorityLevelup;
-    data->IsAnswer = true;
+    data->IsPraise = true;
     data->ShowFireworks = true;
     data->Id = notification.Id;
     return {TypeId::Of<LevelUpNotification>(), {{TextButton("alert_button_ok")}}, data};

@@ -219,7 +219,7 @@ NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotificati
     data->Icon = NotificationIcons::Diamond;
     data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");
     data->Priority = PopupPriority::PriorityExternal;
-    data->IsAnswer = true;
+    data->IsPraise = true;
     data->Id = notification.Id;
     if (notification.Params.Has("cards")) bus->Publish(UserCardsUpdateRequired(this));
     return {TypeId::Of<PaymentSuccessfulNotification>(), {{TextButton("alert_button_ok")}}, data};
@@ -236,7 +236,7 @@ NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotificatio
     if (data->Entries.empty()) return {};
     data->Coins = static_cast<int>(notification.Params["premium_amount"].Whole());
     data->Priority = PopupPriority::PriorityExternal;
-    data->IsAnswer = true;
+    data->IsPraise = true;
     data->Id = notification.Id;
     return {TypeId::Of<PaymentSelectionNotification>(), {}, data};
 }

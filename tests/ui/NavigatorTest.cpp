@@ -179,7 +179,7 @@ TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
     Wait(1);  // What was earned before it opened isn't praised there.
     auto praise = ShowTextMessage(&services, "task", "", "");
     praise.Config.Data->Priority = PopupPriority::PriorityTasks;
-    praise.Config.Data->IsAnswer = true;
+    praise.Config.Data->IsPraise = true;
     bus->Publish(praise);
     Wait(0.1);
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup()) << "at once, wherever the player is";

@@ -103,7 +103,7 @@ TEST_F(PopupTest, AnInterruptedPopupComesBackUnlessItWasClosing) {
 TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
     bus->Publish(Popup("first"));
     ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
-    level.Config.Data->IsAnswer = true;
+    level.Config.Data->IsPraise = true;
     bus->Publish(level);
     ShowPopupMessage gift = Popup("gift");
     gift.Id = 7;
@@ -166,6 +166,7 @@ TEST_F(PopupTest, TakesNoTapThatWasMeantForSomethingElse) {
     Wait(0.5);
 
     ShowPopupMessage brief = Popup("task");
+    brief.Config.Data->IsPraise = true;
     brief.Config.Data->ClosesAfter = 1;
     bus->Publish(brief);
     Wait(1.3);

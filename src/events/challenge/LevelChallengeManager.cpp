@@ -98,7 +98,7 @@ NotificationConfig LevelChallengeManager::HandleSuccess(const VOBackendNotificat
     data->ChallengeId = static_cast<int>(notification.Params["challengeId"].Whole());
     data->Rewards = ReadRewards(granted["rewards"]);
     data->Priority = PopupPriority::PriorityLevelup;
-    data->IsAnswer = true;
+    data->IsPraise = true;
     return {TypeId::Of<LevelChallengeSuccessPopup>(), {{TextButton("alert_button_ok")}}, data};
 }
 

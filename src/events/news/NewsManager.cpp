@@ -47,6 +47,7 @@ static std::shared_ptr<NewsNotificationData> ReadCommon(const VOBackendNotificat
     data->Title = notification.Params["title"].Text();
     data->Content = notification.Params["body"].Text();
     data->ShowInForeignPark = true;
+    data->BannerSuffices = true;
     return data;
 }
 

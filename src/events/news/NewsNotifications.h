@@ -27,7 +27,6 @@ public:
     Color AlternateColorValue, TextColorValue, TextOutlineColorValue;
     Vector2 EndDateTextOffset, EndDateTextLabelSize;
 
-    void OnIgnored() override { Service<IBackendNotificationManager>()->SetNotificationFetched(Id); }
     bool IsOver() const;
     bool TheEndIsNear() const;  // It is over within eight days: another picture shows the end.
 };

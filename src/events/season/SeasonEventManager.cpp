@@ -255,6 +255,7 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
     data->Title = Loca::Get("season_event_finished_title");
     data->Content = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"]));
     data->Priority = PopupPriority::PriorityExternal;
+    data->BannerSuffices = true;
     for (const Json& each : notification.Params["rewards"]["rewards"].Items()) {
         const std::string type = each["type"].Text();
         const int value = static_cast<int>(each["value"].Whole());

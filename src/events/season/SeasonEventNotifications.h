@@ -23,7 +23,6 @@ public:
 // The event is over: what the player gets. The text tells what they have collected.
 class SeasonEventFinishedNotificationData : public BackendNotificationData {
 public:
-    void OnIgnored() override { Service<IBackendNotificationManager>()->SetNotificationFetched(Id); }
     std::vector<VOSeasonEventReward> Rewards;
 };
 

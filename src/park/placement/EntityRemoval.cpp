@@ -72,7 +72,7 @@ private:
         PopupData stored{.Title = card->Translation(),
                          .Content = Loca::Get("animal_stored"),
                          .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                         .IsAnswer = true,
+                         .IsPraise = true,
                          .ClosesAfter = 6,
                          .IsQuiet = true};
         const auto putBack = [card](INotification&) { UseCard(&*Service<InputManager>(), card, false); };

@@ -165,7 +165,7 @@ NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBacken
     data->Name = notification.Params["name"].Text();
     data->Reward = VOReward::ParseReward(notification.Params["reward"].Text());
     data->Priority = PopupPriority::PriorityEmployees;
-    data->IsAnswer = true;
+    data->IsPraise = true;
     data->Id = notification.Id;
     return {TypeId::Of<TaskCollectionRewardNotification>(), NoButtons, data};
 }

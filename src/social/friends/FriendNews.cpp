@@ -307,7 +307,7 @@ private:
         auto data = MakeData<FriendGiftNotificationData>(news, "popup_levelup_cardselect_title",
                                                          Loca::Get("popup_levelup_cardselect_text"));
         data->Priority = PopupPriority::PriorityLevelupCardselect;
-        data->IsAnswer = true;  // It comes with a new level.
+        data->IsPraise = true;  // It comes with a new level.
         data->Cards = CardsOf(news.Params["cards"]);
         if (data->Cards.empty()) throw std::invalid_argument("there are no cards");
         return {TypeId::Of<FriendGiftNotification>(), {}, data};

@@ -169,7 +169,7 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->Content = TaskUtils::GetTaskText(task.TaskTemplate->Name, task.TaskTemplate->Task);
     data->Icon = task.TaskTemplate->GetBigSpriteName();
     data->Priority = PopupPriority::PriorityEmailReminder;
-    data->IsAnswer = true;
+    data->IsPraise = true;
     data->ClosesAfter = 4;
     data->AdditionalData = {PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0)};
     const NotificationButtons buttons{{TextButton("alert_button_ok")}};

@@ -177,7 +177,8 @@ static NotificationConfig News(TypeId popup, const char* title, const StoryTaskI
     data->Content = task.Task->Title();
     data->Icon = task.Task->ToldByAdvisor() ? NotificationIcons::AdvisorDirector : NotificationIcons::AdvisorRanger;
     data->Priority = priority;
-    data->IsAnswer = true;
+    data->IsPraise = true;
+    data->BannerSuffices = true;
     data->Id = notification;
     return {popup, {{TextButton("alert_button_ok")}}, data};
 }

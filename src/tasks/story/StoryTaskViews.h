@@ -37,7 +37,6 @@ private:
 class StoryTaskNotificationData : public BackendNotificationData {
 public:
     bool ShowWhenWindowOpen() const override { return StoryTask.IsFullfilled(); }  // A new one has time.
-    void OnIgnored() override { Service<IBackendNotificationManager>()->SetNotificationFetched(Id); }
     StoryTaskInfo StoryTask;
 };
 

@@ -41,7 +41,7 @@ void BannerNotification::LetTakeTaps(bool value) {
 
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {
     praise.Priority = PopupPriority::PriorityEmailReminder;
-    praise.IsAnswer = true;
+    praise.IsPraise = true;
     praise.ClosesAfter = 4;
     return Popup<BannerNotification>(sender, std::make_shared<INotificationData>(std::move(praise)),
                                      {{TextButton("alert_button_ok")}});
@@ -59,7 +59,7 @@ NotificationConfig Tease(const INotificationData& popup, const std::function<voi
     banner->Icon = popup.Icon.empty() ? NotificationIcons::Default : popup.Icon;
     banner->Picture = popup.Picture;
     banner->Priority = popup.Priority;
-    banner->IsAnswer = popup.IsAnswer;
+    banner->IsPraise = popup.IsPraise;
     banner->ClosesAfter = SecondsToDecide;
     banner->OnClose = [ignore](INotification&) { ignore(); };
     const auto openNow = [open](INotification& shown) {

@@ -27,7 +27,7 @@ bool AsksNothing(const NotificationConfig& config) { return config.Buttons && co
 
 // Questions only stand among others of their kind.
 bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessage>& all) {
-    if (!ShortNews(popup.Config) || popup.Delay() > 0) return false;
+    if (!ShortNews(popup.Config) || !popup.IsDue()) return false;
     return AsksNothing(popup.Config) ||
            std::ranges::count(all, popup.Notification, &ShowPopupMessage::Notification) > 1;
 }

@@ -26,32 +26,13 @@ namespace {
 
 Ref<PopupManager> instance;
 
-constexpr double Soon = 1;  // Seconds.
-
-constexpr double Gathering = 2;  // So long others may join the news.
-
-// The pauses that news wait for.
-constexpr double AfterTap = 5;
-constexpr double AfterTapWhenUrgent = 4;  // A birth, who waits for an answer, and what will soon be no news any more.
-constexpr double AfterTapWhenAdvert = 8;
-constexpr double AfterTapWhenPraise = 2;  // That comes late.
-constexpr double Old = 30;
-constexpr double AfterPopup = 8;
+// All in seconds.
+constexpr double Soon = 1;
+constexpr double AfterPopup = 8;  // So long news wait.
 constexpr double AfterNews = 20;
-constexpr double LongestWait = 10;  // Of somebody else, and of praise, for the end of that.
-constexpr double Fresh = 3;         // Praise for what has just been placed comes while the next piece is in hand.
-constexpr double BetweenWords = 5;
-constexpr double Moment = 1;
-constexpr double BetweenTaps = 0.7;  // Of a row of them.
 constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
-
-constexpr double Arrival = 30;     // Who has just come reads what has happened; later they have something else to do.
-constexpr double UntilNews = 2.5;  // The back end has told them by then.
-constexpr double FirstNews = 10;   // So long trophies wait for them.
 constexpr double TimeToRead = 3;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
-
-bool IsDueNews(const ShowPopupMessage& request) { return request.Config.Data->IsNews() && request.Delay() <= 0; }
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
@@ -131,7 +112,7 @@ void PopupManager::Request(const ShowPopupMessage& message) {
 // What answers the player comes while they go on below a banner. They may be about to tap that: others wait.
 bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
     const auto* popup = active ? dynamic_cast<const INotification*>(active->View.Get()) : nullptr;
-    return popup && !popup->CoversPark() && IsDueAnswer(message) && Fits(message);
+    return popup && !popup->CoversPark() && IsDuePopup(message) && Fits(message);
 }
 
 // What came while a friend's park was loading would lead to the player's own things: it waits until they are at home.
@@ -179,12 +160,12 @@ void PopupManager::WatchWriting() {
 
 // What has come meanwhile makes one popup, too.
 void PopupManager::JoinNews() {
-    const auto due = std::ranges::stable_partition(queue, std::not_fn(IsDueNews));
+    const auto due = std::ranges::stable_partition(queue, std::not_fn(&ShowPopupMessage::IsDueNews));
     std::vector<ShowPopupMessage> news(due.begin(), due.end());
     queue.erase(due.begin(), due.end());
     const double oldest = std::ranges::min(news, {}, &ShowPopupMessage::DueTime).DueTime;
     ListNews(this, news);
-    if (RealTime() >= arrivedAt + Arrival) TellInPassing(this, news);
+    if (IsPlaying()) TellInPassing(this, news);
     for (ShowPopupMessage& each : news) {
         if (each.DueTime == 0) each.DueTime = oldest;  // The list.
     }
@@ -198,7 +179,7 @@ std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
         return std::tuple(request.Interrupts, !data.IsNews(), !data.SomebodyWaits, isGreatNews, data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
-    return std::ranges::find_if(queue, [this](const auto& request) { return request.Delay() <= 0 && Fits(request); });
+    return std::ranges::find_if(queue, [this](const auto& request) { return request.IsDue() && Fits(request); });
 }
 
 void PopupManager::ShowNextFromQueue() {
@@ -211,59 +192,6 @@ void PopupManager::ShowNextFromQueue() {
     const ShowPopupMessage request = *next;
     queue.erase(next);
     Build(request);
-}
-
-// To where the player is, and what they do.
-bool PopupManager::Fits(const ShowPopupMessage& request) const {
-    const INotificationData& data = *request.Config.Data;
-    if (!inOwnPark && !data.ShowInForeignPark) return false;
-    if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
-    if (data.IsNews()) return IsTimeFor(request);
-    if (data.ClosesAfter > 0 || data.Priority < PopupPriority::PriorityUserInteraction) return IsTimeForPraise(request);
-    return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
-}
-
-// Late praise interrupts what the player goes after by now, unless they have just read something anyway.
-bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
-    const INotificationData& data = *praise.Config.Data;
-    const bool isBanner = IsBanner(praise);
-    const bool isFresh = praise.Delay() >= -Fresh;
-    const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
-    const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
-    if (handsAreFull && !(isBanner && isFresh)) return false;
-    const auto isDueAnswer = std::bind_front(&PopupManager::IsDueAnswer, this);
-    if (data.CanWait && std::ranges::any_of(queue, isDueAnswer)) return false;  // As the level that brings this task.
-    if (isBanner && (isLoading || RealTime() < arrivedAt + UntilNews)) return false;
-    if (isBanner && RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, IsDueNews)) return false;
-    if ((isBanner || data.Priority <= PopupPriority::PriorityNewTasks) && RealTime() < watchesUntil) return false;
-    const bool isBetweenTaps = isNext || (isFresh && RealTime() >= lastTouch + BetweenTaps);
-    if (!Navigator::IsWindowOpen()) return isBanner || isBetweenTaps || PlayerRests(AfterTapWhenPraise);
-    const bool wasEarnedThere = praise.DueTime >= windowOpenedAt + Moment;
-    return !isBanner && data.ShowWhenWindowOpen() && wasEarnedThere && isBetweenTaps;
-}
-
-bool PopupManager::IsDueAnswer(const ShowPopupMessage& request) const {
-    return !request.Config.Data->IsNews() && request.Delay() <= 0 && !IsBanner(request);
-}
-
-bool PopupManager::IsTimeFor(const ShowPopupMessage& news) const {
-    const bool hasJustCome = lastTouch < arrivedAt && RealTime() < arrivedAt + FirstNews;
-    if (isLoading || news.Delay() > (hasJustCome ? -Moment : -Gathering) || RealTime() < watchesUntil) return false;
-    if (hasJustCome) return PlayerRests(0) && RealTime() >= quietUntil;
-    const INotificationData& data = *news.Config.Data;
-    const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
-    const bool isUrgent = isGreat || news.Delay() <= -Old;
-    const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
-    const double rest = IsBanner(news) ? 0 : isAdvert ? AfterTapWhenAdvert : isUrgent ? AfterTapWhenUrgent : AfterTap;
-    return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
-}
-
-// What would open by itself, in front of the player's next tap. Praise that had no chance so far is late.
-bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
-    const INotificationData& data = *request.Config.Data;
-    const bool isLate = data.Priority <= PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
-    const bool isNews = data.IsNews() && RealTime() >= arrivedAt + Arrival;
-    return data.ClosesAfter > 0 || data.CanWait || isNews || (data.IsAnswer && isLate);
 }
 
 void PopupManager::SetHandsAreFull(bool value) {
@@ -280,10 +208,6 @@ void PopupManager::LeavePark() {
 }
 
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }
-
-bool PopupManager::PlayerRests(double seconds) const {
-    return !handsAreFull && !isChoosing && !Navigator::IsWindowOpen() && RealTime() >= lastTouch + seconds;
-}
 
 // --- The popup
 
@@ -309,17 +233,19 @@ void PopupManager::ShowLate() {
 NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request) {
     const auto open = [this, opened = request]() mutable {
         INotificationData& data = *opened.Config.Data;
-        data.CanWait = false;
+        data.CanWait = data.IsPraise = false;
         data.Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
         opened.Interrupts = true;
         queue.push_back(opened);
     };
-    // What is still unread then, as a card to choose, comes again.
     const auto ignore = [this, later = request]() mutable {
         constexpr double Later = 300;
+        if (later.Id == 0) return;
+        if (later.Config.Data->BannerSuffices) {
+            return Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
+        }
         later.SetDelay(Later);
-        if (later.Id != 0) queue.push_back(later);
-        later.Config.Data->OnIgnored();
+        queue.push_back(later);
     };
     return Tease(*request.Config.Data, open, ignore);
 }
@@ -329,7 +255,7 @@ void PopupManager::Show(View& view, const NotificationConfig& config) {
     if (dynamic_cast<INotification&>(view).CoversPark()) {
         modalOverlay->SetShown(true);
         const INotificationData& data = *config.Data;
-        const bool isAskedFor = !data.IsAnswer && data.Priority >= PopupPriority::PriorityUserInteraction;
+        const bool isAskedFor = !data.IsPraise && !data.IsNews();
         bus->Publish(isAskedFor ? ShieldTapsMessage(this) : ShieldTapsMessage(this, InRowOfTaps));
         Need(Input::Current()).SetFocus(nullptr);  // Nobody sees what they write into a window below it.
     }

@@ -10,15 +10,8 @@
 
 namespace Verantis::Core {
 
-// Queues the requests for popups and shows one at a time. Who comes when:
-//
-// What answers the player comes first and at once, whatever else they do. All others are news, and one rule holds for
-// them: they come one after the other, while the player rests in the park with empty hands. Who has just arrived reads
-// them in a popup; later a banner tells of them, which opens the popup for whoever wants to know more. Praise waits for
-// empty hands, too, unless it is about what was placed just now. What the back end tells never interrupts who is
-// writing.
-//
-// Popups that close tell it.
+// Queues the requests for popups and shows one at a time: what answers the player, praise, then news. When each of them
+// comes, and when a banner takes its place, stands in PopupTiming.cpp. Popups that close tell it.
 class PopupManager : public ViewModelBehavior {
 public:
     static PopupManager* Instance();  // Null until the interface stands.
@@ -58,16 +51,19 @@ private:
     void ShowNextFromQueue();
     void JoinNews();
     std::vector<ShowPopupMessage>::iterator FindNext();
-    bool Fits(const ShowPopupMessage& request) const;
-    bool IsTimeForPraise(const ShowPopupMessage& praise) const;
-    bool IsDueAnswer(const ShowPopupMessage& request) const;
-    bool IsTimeFor(const ShowPopupMessage& news) const;
-    bool IsBanner(const ShowPopupMessage& request) const;
     NotificationConfig BannerThatOpens(const ShowPopupMessage& request);
     void Build(const ShowPopupMessage& request);
     void ShowLate();
     void Show(View& view, const NotificationConfig& config);
     void Forget();
+
+    bool IsPlaying() const;
+    bool IsBanner(const ShowPopupMessage& request) const;
+    bool IsDuePopup(const ShowPopupMessage& request) const;
+    bool Fits(const ShowPopupMessage& request) const;
+    bool IsTimeForBanner(const ShowPopupMessage& praise) const;
+    bool IsTimeForPraise(const ShowPopupMessage& praise) const;
+    bool IsTimeForNews(const ShowPopupMessage& news) const;
 
     Ref<Widget> modalOverlay;
     std::vector<ShowPopupMessage> queue;

@@ -22,8 +22,8 @@ namespace Verantis::Core {
 class INotification;
 class NotificationButton;
 
-// The order of the popup queue, highest first. Popups answer the player; whatever names a lower priority than that is
-// news, for which they have time, unless it says IsAnswer: see PopupManager.
+// The order of the popup queue, highest first. Popups answer the player at once; whatever names a lower priority than
+// that is news, for which they have time, unless it says IsPraise: docs/design.md has the rules.
 enum class PopupPriority {
     PriorityError = 100,
     PriorityUserInteraction = 80,
@@ -78,8 +78,9 @@ struct PopupData {
     NotificationDelegate OnClose = {};
     bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
     PopupPriority Priority = PopupPriority::PriorityUserInteraction;
-    bool IsAnswer = false;           // Whatever its priority: the player has just reached what it tells of.
+    bool IsPraise = false;           // The player has just reached what it tells of: no answer, and no news.
     bool CanWait = false;            // A banner tells of it, and the player opens it when they like.
+    bool BannerSuffices = false;     // Who ignored it has read it. Other news come again.
     bool SomebodyWaits = false;      // Another player, for the answer to these news.
     bool ShowInForeignPark = false;  // Also while the player visits a friend.
     int Delay = 0;                   // Seconds, as back-end notifications carry them.
@@ -94,8 +95,7 @@ public:
     explicit INotificationData(PopupData data = {}) : PopupData(std::move(data)) {}
     virtual ~INotificationData() = default;
     virtual bool ShowWhenWindowOpen() const { return true; }
-    virtual void OnIgnored() {}  // A banner told of it, and the player didn't open it.
-    bool IsNews() const { return !IsAnswer && Priority < PopupPriority::PriorityUserInteraction; }
+    bool IsNews() const { return !IsPraise && Priority < PopupPriority::PriorityUserInteraction; }
 };
 
 // None is not the same as an empty list: a popup that never gets buttons plays no opening animation.
@@ -122,6 +122,8 @@ public:
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
+    bool IsDue() const { return Delay() <= 0; }
+    bool IsDueNews() const { return Config.Data->IsNews() && IsDue(); }
 };
 
 ShowPopupMessage ShowErrorMessage(Object* sender, const std::string& text,

@@ -1,0 +1,103 @@
+// When a popup comes, and whether a banner takes its place: docs/design.md has the rules in a table.
+
+#include <algorithm>
+#include <functional>
+
+#include "engine/app/Application.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigator.h"
+
+namespace Verantis::Core {
+
+namespace {
+
+// All in seconds.
+constexpr double Arrival = 30;     // Who has just come reads what has happened; later they have something else to do.
+constexpr double UntilNews = 2.5;  // The back end has told them by then.
+constexpr double FirstNews = 10;   // So long trophies wait for them.
+
+// The pauses that news wait for.
+constexpr double AfterTap = 5;
+constexpr double AfterTapWhenUrgent = 4;  // A birth, who waits for an answer, and what will soon be no news any more.
+constexpr double AfterTapWhenAdvert = 8;
+constexpr double AfterTapWhenPraise = 2;  // That comes late.
+
+constexpr double Gathering = 2;  // So long others may join the news.
+constexpr double Old = 30;
+constexpr double LongestWait = 10;  // Of somebody else, and of praise, for the end of that.
+constexpr double Fresh = 3;         // Praise for what has just been placed comes while the next piece is in hand.
+constexpr double BetweenWords = 5;
+constexpr double BetweenTaps = 0.7;  // Of a row of them.
+constexpr double Moment = 1;
+
+bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; }
+
+}  // namespace
+
+// --- A popup, or a banner
+
+bool PopupManager::IsPlaying() const { return RealTime() >= arrivedAt + Arrival; }
+
+// What would open by itself, in front of the player's next tap. Praise that had no chance so far is late.
+bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
+    const INotificationData& data = *request.Config.Data;
+    const bool isLate = data.Priority <= PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
+    return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && IsPlaying()) || (data.IsPraise && isLate);
+}
+
+// Banners make way for it.
+bool PopupManager::IsDuePopup(const ShowPopupMessage& request) const {
+    return request.IsDue() && !request.Config.Data->IsNews() && !IsBanner(request);
+}
+
+// --- Now, or later
+
+// To where the player is, and what they do.
+bool PopupManager::Fits(const ShowPopupMessage& request) const {
+    const INotificationData& data = *request.Config.Data;
+    if (!inOwnPark && !data.ShowInForeignPark) return false;
+    if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
+    if (data.IsNews()) return IsTimeForNews(request);
+    if (data.IsPraise) return IsBanner(request) ? IsTimeForBanner(request) : IsTimeForPraise(request);
+    return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
+}
+
+// That praises.
+bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
+    if (isLoading || Navigator::IsWindowOpen() || (handsAreFull && !IsFresh(praise))) return false;
+    if (RealTime() < std::max(watchesUntil, arrivedAt + UntilNews)) return false;
+    if (RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, &ShowPopupMessage::IsDueNews)) return false;
+    const auto isDuePopup = std::bind_front(&PopupManager::IsDuePopup, this);
+    return !praise.Config.Data->CanWait || std::ranges::none_of(queue, isDuePopup);  // As the level that brings a task.
+}
+
+// Late praise interrupts what the player goes after by now, unless they have just read something anyway.
+bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
+    const INotificationData& data = *praise.Config.Data;
+    const bool isWatching = data.Priority <= PopupPriority::PriorityNewTasks && RealTime() < watchesUntil;
+    if (handsAreFull || isWatching) return false;
+    const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
+    const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
+    const bool isBetweenTaps = isNext || (IsFresh(praise) && RealTime() >= lastTouch + BetweenTaps);
+    if (!Navigator::IsWindowOpen()) return isBetweenTaps || PlayerRests(AfterTapWhenPraise);
+    const bool wasEarnedThere = praise.DueTime >= windowOpenedAt + Moment;
+    return data.ShowWhenWindowOpen() && wasEarnedThere && isBetweenTaps;
+}
+
+bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
+    const bool hasJustCome = lastTouch < arrivedAt && RealTime() < arrivedAt + FirstNews;
+    if (isLoading || news.Delay() > (hasJustCome ? -Moment : -Gathering) || RealTime() < watchesUntil) return false;
+    if (hasJustCome) return PlayerRests(0) && RealTime() >= quietUntil;
+    const INotificationData& data = *news.Config.Data;
+    const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
+    const bool isUrgent = isGreat || news.Delay() <= -Old;
+    const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
+    const double rest = IsBanner(news) ? 0 : isAdvert ? AfterTapWhenAdvert : isUrgent ? AfterTapWhenUrgent : AfterTap;
+    return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
+}
+
+bool PopupManager::PlayerRests(double seconds) const {
+    return !handsAreFull && !isChoosing && !Navigator::IsWindowOpen() && RealTime() >= lastTouch + seconds;
+}
+
+}  // namespace Verantis::Core
