@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
 #include <limits>
 #include <span>
@@ -75,7 +76,29 @@ AudioClip::~AudioClip() {
     }
 }
 
-Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(ChannelCount + 1) {
+// The last step before the loudspeaker: what stops in the midst of a wave would click.
+struct Audio::Fader {
+    std::atomic<bool> IsOpen = true;
+
+    static void Pass(void* self, Uint8* stream, int length) {
+        static_cast<Fader*>(self)->Pass({reinterpret_cast<int16_t*>(stream), length / sizeof(int16_t)});
+    }
+
+private:
+    void Pass(std::span<int16_t> samples) {
+        constexpr float Step = 1.0F / (2 * SamplesAhead);  // From one end to the other while these are played.
+        const float goal = IsOpen ? 1 : 0;
+        if (share == 1 && goal == 1) return;
+        for (int16_t& sample : samples) {
+            share = std::clamp(goal, share - Step, share + Step);
+            sample = static_cast<int16_t>(static_cast<float>(sample) * share);
+        }
+    }
+    float share = 1;
+};
+
+Audio::Audio(const Clock& clock, Output output)
+    : clock(clock), fader(std::make_unique<Fader>()), channels(ChannelCount + 1) {
     if (output == Output::Silent) {
         ChooseDummyDriver();
         LeaveSignalsAlone();
@@ -87,12 +110,14 @@ Audio::Audio(const Clock& clock, Output output) : clock(clock), channels(Channel
         OpenMixer();
     }
     Mix_AllocateChannels(ChannelCount);
+    Mix_SetPostMix(&Fader::Pass, fader.get());
 }
 
 Audio::~Audio() {
     Mix_HaltChannel(-1);
     Mix_HaltMusic();
     channels.clear();
+    Mix_SetPostMix(nullptr, nullptr);
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
@@ -123,7 +148,10 @@ void* Audio::SamplesOf(const AudioClip& clip) {
 }
 
 void Audio::Pause(bool pause) {
+    constexpr Uint32 Fading = 3 * 1000 * SamplesAhead / Rate;  // Milliseconds, with the samples that wait already.
+    fader->IsOpen = !pause;
     if (pause) {
+        SDL_Delay(Fading);
         Mix_Pause(-1);
         Mix_PauseMusic();
     } else {

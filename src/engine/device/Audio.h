@@ -54,6 +54,7 @@ public:
 
 private:
     friend class AudioSource;
+    struct Fader;
     struct Voice {
         int channel = -1;
         int number = 0;  // A channel has another voice as soon as this one has ended.
@@ -80,6 +81,7 @@ private:
     bool Sounds(Voice voice) const { return voice.channel >= 0 && channels[voice.channel].number == voice.number; }
 
     const Clock& clock;
+    std::unique_ptr<Fader> fader;
     std::vector<Channel> channels;
     int lastNumber = 0;
 };
