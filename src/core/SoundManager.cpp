@@ -30,11 +30,16 @@ constexpr std::array Pieces{"background_music", "siesta_music", "waltz_music", "
 
 bool SwitchedOn(const char* key) { return Application::Current().GetSettings().Number(key, 1) > 0; }
 
-// In the pauses between them one hears the park.
+// In the pauses between them one hears the park. Each start goes on with the next one.
 Task PlayInTurn(AudioSource& music) {
+    constexpr const char* NextPiece = "next_music";
+    Settings& settings = Application::Current().GetSettings();
     constexpr double Pause = 20;
     float fadeSeconds = 2;  // Only where the game begins with it.
-    for (size_t piece = 0;; piece = (piece + 1) % Pieces.size()) {
+    for (;;) {
+        const size_t piece = static_cast<size_t>(settings.Whole(NextPiece)) % Pieces.size();
+        settings.SetWhole(NextPiece, static_cast<int32_t>(piece + 1));
+        settings.SaveSoon();
         music.Clip = Application::Current().GetLibrary().FindSound(Pieces[piece]);
         music.Play(std::exchange(fadeSeconds, 0));
         co_await Seconds((music.Clip ? music.Clip->Seconds() : 0) + Pause);

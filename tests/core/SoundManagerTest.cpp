@@ -98,7 +98,7 @@ TEST_F(SoundTest, MusicStepsBackForFanfaresAndFadesWhenItIsSwitchedOff) {
 
 TEST_F(SoundTest, PausesBetweenTwoPiecesOfMusic) {
     SoundManager::AddToScene(client.Get<ISoundManager>());
-    const auto& music = *client.application.Scene.Find("BackgroundMusic")->Get<Engine::AudioSource>();
+    auto& music = *client.application.Scene.Find("BackgroundMusic")->Get<Engine::AudioSource>();
     const auto secondsUntil = [&](bool plays) {
         int seconds = 0;
         for (; music.Playing() != plays && seconds < 1000; ++seconds) client.application.Step(1);
@@ -107,7 +107,15 @@ TEST_F(SoundTest, PausesBetweenTwoPiecesOfMusic) {
     const Engine::AudioClipPointer first = music.Clip;
     EXPECT_GT(secondsUntil(false), 60);
     EXPECT_GT(secondsUntil(true), 5);
-    EXPECT_NE(music.Clip, first);
+    const Engine::AudioClipPointer second = music.Clip;
+    EXPECT_NE(second, first);
+
+    music.Host().Destroy();
+    client.application.Step(1);
+    SoundManager::AddToScene(client.Get<ISoundManager>());
+    const auto& next = *client.application.Scene.Find("BackgroundMusic")->Get<Engine::AudioSource>();
+    EXPECT_NE(next.Clip, first) << "who plays often for a short time hears all of them";
+    EXPECT_NE(next.Clip, second);
 }
 
 }  // namespace
