@@ -268,7 +268,10 @@ TEST_F(CareTest, IsAnsweredAtOnce) {
     ASSERT_GT(all.Price, before);
     game.Service<IPaymentManager>().ExecuteRequest(
         std::make_shared<BuyCardRequest>(tree, static_cast<int>(all.Price / tree->Price.Price)));
+    auto nextTill = std::make_shared<int>();  // The player goes on meanwhile.
+    game.Service<IBalanceProvider>().AddUnbooked(50, nextTill);
     game.Until("the trees", [&] { return balance.Default == before + coins - all.Price; });
+    nextTill.reset();
     game.Expect("Balance/Value", StringUtils::FormatNumber(before + coins - all.Price));
 
     const auto& tasks = game.Service<IMiniTaskManager>().GetUserTasks();
