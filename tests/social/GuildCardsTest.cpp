@@ -101,6 +101,8 @@ TEST_F(GuildCardsTest, AContestThatOthersHaveJoinedIsAnnounced) {
         DevServer::JoinContest(guild, me, DevServer::RunningContests(world, world.Now()).front().Id);
     });
     guilds->GetContests();
+    game.Wait(40);
+    EXPECT_FALSE(game.ShowsTextWith("Which guild")) << "after the news of the start";
     game.Until("the news", [&] { return game.ShowsTextWith("Which guild collects the most animals?"); });
 }
 

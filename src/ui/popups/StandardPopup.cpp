@@ -16,7 +16,9 @@ ShowPopupMessage ClientNews(Object* sender, PopupData news) {
     auto data = std::make_shared<BackendNotificationData>();
     data->InShort = news.Content;
     static_cast<PopupData&>(*data) = std::move(news);
-    return Popup<StandardNotification>(sender, std::move(data), {{TextButton("alert_button_ok")}});
+    ShowPopupMessage popup = Popup<StandardNotification>(sender, data, {{TextButton("alert_button_ok")}});
+    popup.SetDelay(data->Delay);
+    return popup;
 }
 
 ShowPopupMessage ShowFailure(Object* sender, const WebError& error) {
