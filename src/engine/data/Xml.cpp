@@ -120,8 +120,6 @@ bool Xml::Flag(std::string_view attribute, bool otherwise) const {
     return false;
 }
 
-Xml Xml::Parent() const { return Wrap(ElementOrNone(pugi::xml_node(node).parent()).internal_object()); }
-
 Xml Xml::Child(std::string_view name) const {
     return Wrap(pugi::xml_node(node).child(Zero(name).c_str()).internal_object());
 }
@@ -180,8 +178,6 @@ void Xml::SetAttribute(std::string_view name, std::string_view value) {
 Xml Xml::AddChild(std::string_view name) {
     return Wrap(pugi::xml_node(node).append_child(Zero(name).c_str()).internal_object());
 }
-
-void Xml::RemoveChild(const Xml& child) { pugi::xml_node(node).remove_child(pugi::xml_node(child.node)); }
 
 std::string Xml::Markup() const { return MarkupOf(pugi::xml_node(node)); }
 

@@ -55,7 +55,6 @@ public:
         return *member;
     }
 
-    Xml Parent() const;  // False for the top-level element.
     Xml Child(std::string_view name) const;
     std::vector<Xml> Children(std::string_view name = "") const;  // Those of that name, or all; in order.
     Xml Select(const std::string& path) const;                    // The first that the XPath selects from here.
@@ -75,8 +74,6 @@ public:
         }
     }
     Xml AddChild(std::string_view name);
-    // What is no direct child stays. Nobody may use what is gone, nor the elements in it.
-    void RemoveChild(const Xml& child);
 
     std::string Markup() const;         // This element in one line, as it was written but for white space.
     std::string ContentMarkup() const;  // The same without the element itself.

@@ -50,7 +50,6 @@ public:
     float Height() const { return size.y; }
     Vector2 Size() const { return size; }
     void SetSize(Vector2 value);  // Fixes width and height.
-    void SetWidth(float value) { SetSize({value, size.y}); }
     void SetPivot(Pivot value);
     Rectangle LocalArea() const;  // Around the pivot: lower left corner and size.
 

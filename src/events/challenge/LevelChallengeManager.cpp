@@ -61,7 +61,6 @@ void LevelChallengeManager::Announce() {
     constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
     if (!challenge->IsOpen() || WasAnnounced(Announced, NameOf(*challenge))) return;
     MayAnnounce();
-    RememberAnnounced(Announced, NameOf(*challenge));
     ShowChallenge(SecondsForNews);
 }
 
@@ -84,7 +83,7 @@ void LevelChallengeManager::ShowChallenge(double delay) {
     if (challenge) data->Content = Loca::Get("level_challenge_target_level_text", {{"level", challenge->TargetLevel}});
     data->Icon = "icon_star";
     if (delay > 0) data->Priority = PopupPriority::PriorityBuffs;  // Nobody has asked for it.
-    if (delay <= 0 && challenge) RememberAnnounced(Announced, NameOf(*challenge));
+    if (challenge) RememberAnnounced(Announced, NameOf(*challenge));
     ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(delay);
     bus->Publish(popup);

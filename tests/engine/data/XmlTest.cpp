@@ -69,13 +69,6 @@ TEST(Xml, EditsAndPrints) {
     entry.SetText("a < b");
     EXPECT_EQ(entry.Markup(), "<entry id=\"2\">a &lt; b</entry>");
     EXPECT_EQ(entry.DocumentText("\r\n"), "<config>\r\n  <entry id=\"2\">a &lt; b</entry>\r\n</config>\r\n");
-
-    Xml nested = entry.AddChild("nested");
-    root.RemoveChild(nested);
-    EXPECT_EQ(nested.Parent(), entry);
-    EXPECT_FALSE(root.Parent());
-    root.RemoveChild(entry);
-    EXPECT_EQ(root.Markup(), "<config/>");
 }
 
 enum class Diet { Grass = 1, Meat = 2 };
