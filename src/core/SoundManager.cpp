@@ -26,7 +26,8 @@ constexpr const char* MusicObject = "BackgroundMusic";
 constexpr const char* EffectsSwitch = "tambm_sound";
 constexpr const char* MusicSwitch = "tambm_music";
 constexpr int EffectSources = 8;
-constexpr std::array Pieces{"background_music", "siesta_music", "waltz_music", "island_music", "stroll_music"};
+constexpr std::array Pieces{"background_music", "siesta_music", "waltz_music", "island_music",
+                            "pond_music",       "stroll_music", "dance_music"};
 
 bool SwitchedOn(const char* key) { return Application::Current().GetSettings().Number(key, 1) > 0; }
 
