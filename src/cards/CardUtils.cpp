@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "cards/CardFilter.h"
 #include "cards/ICardManager.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
@@ -89,6 +91,18 @@ CardPointer CardUtils::WholeCard(const CardPointer& card) { return card->RedeemC
 int CardUtils::GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal) {
     constexpr uint32_t Enclosures = 2 * AnimalsEnclosuresCategory::Aviary - 1;
     return static_cast<int>(animal.AllowedEnclosureTypes & Enclosures);
+}
+
+std::string CardUtils::HomesText(const VOCard& card) {
+    constexpr CardType Residents =
+        CardType::Animal | CardType::Baby | CardType::EnclosureObject | CardType::EnclosureDecoration;
+    if (!Overlaps(card.Type, Residents)) return "";
+    const CardFilter homes(CardType::Enclosure | CardType::EnclosureBuilding, card.Category);
+    Names names;
+    for (const CardPointer& home : homes.Filter(Service<ICardManager>()->GetShopCards())) {
+        if (home->InShop) names.push_back(home->Translation());
+    }
+    return names.empty() ? "" : Loca::Get("card_homes", {{"homes", Join(names, ", ")}});
 }
 
 }  // namespace Verantis::Pavilo

@@ -24,4 +24,7 @@ CardPointer WholeCard(const CardPointer& card);  // That a part belongs to; othe
 // The bits of the enclosures that an animal may live in, for filters.
 int GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal);
 
+// "Belongs in: Forest enclosure, Rock enclosure". Empty for what lives or stands elsewhere.
+std::string HomesText(const VOCard& card);
+
 }  // namespace Verantis::Pavilo::CardUtils

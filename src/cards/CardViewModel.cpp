@@ -5,6 +5,7 @@
 #include "cards/AnimalInfoComponent.h"
 #include "cards/BreedingCardInfo.h"
 #include "cards/CardImage.h"
+#include "cards/CardUtils.h"
 #include "cards/LockComponent.h"
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
@@ -102,7 +103,8 @@ void CardViewModel::RefreshCount() { Tell(count, Times(ShownCount(), 1)); }
 // Both lie in the same place.
 void CardViewModel::ShowDescription() {
     const bool isAnimal = animalInfo && animalInfo->Show(card);
-    Tell(description, isAnimal ? "" : card->ReplacedDescription());
+    const std::string homes = isAnimal ? "" : CardUtils::HomesText(*card);
+    Tell(description, isAnimal ? "" : card->ReplacedDescription() + (homes.empty() ? "" : "\n\n" + homes));
     auto* explanation = Host().Get<ToolTip>();
     if (!explanation) return;
     explanation->Text =

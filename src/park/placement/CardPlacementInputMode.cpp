@@ -13,6 +13,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 #include "engine/draw/Camera.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
@@ -223,7 +224,9 @@ void CardPlacementInputMode::FindPlace() {
         if (!isFirst && CheckCell(anchor + beside)) return;
     }
     if (FindHome() || FindGround(anchor)) return;
-    if (previous.Last && LacksHome()) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
+    const bool livesInside = isAnimal || servesAnimals;
+    if (previous.Last && livesInside) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
+    if (servesAnimals && !IsDragged() && ShowFullHome(anchor)) return;
     MoveTo(anchor);
     Renew();
     offersEnclosure = IsDragged();
@@ -237,13 +240,32 @@ void CardPlacementInputMode::SetDown(bool down, Cell cell) {
     if (!down && std::exchange(offersEnclosure, false)) OfferEnclosure();
 }
 
-bool CardPlacementInputMode::LacksHome() const {
-    if (!entity->HasModule<AnimalDataProvider>()) return false;
-    return std::ranges::none_of(EnclosuresAround(*entity),
-                                [this](const auto* home) { return home->ValidEnclosureCheck(*entity); });
+static bool IsOfRightKind(const EnclosureContainerModule& home, GameEntity& thing) {
+    return !Contains(home.GetInvalidCells(thing, false).Reasons, &NotPlacableReason::WrongEnclosureType);
 }
 
-// An animal that nobody can take in needs a new enclosure first, or a larger one.
+// What serves animals says there why it finds no place: there is one already, or too little room.
+bool CardPlacementInputMode::ShowFullHome(Cell from) {
+    for (const auto* home : EnclosuresAround(*entity)) {
+        if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
+        MoveTo(MiddleOf(*home->Owner));
+        Renew();
+        Follow(this, from, entity->Spatial->Anchor());
+        ShowReason();
+        return true;
+    }
+    return false;
+}
+
+bool CardPlacementInputMode::LacksHome() const {
+    if (!entity->HasModule<IEnclosureObjectModule>()) return false;
+    return std::ranges::none_of(
+        EnclosuresAround(*entity), [this, isAnimal = entity->HasModule<AnimalDataProvider>()](const auto* home) {
+            return isAnimal ? home->ValidEnclosureCheck(*entity) : IsOfRightKind(*home, *entity);
+        });
+}
+
+// An animal that nobody can take in needs a new enclosure first, or a larger one. So does what would serve it there.
 void CardPlacementInputMode::OfferEnclosure() {
     if (!LacksHome()) return;
     auto small = EnclosuresAround(*entity);
@@ -255,8 +277,8 @@ void CardPlacementInputMode::OfferEnclosure() {
     const auto growing = std::ranges::find_if(
         small, [&](const auto* home) { return outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells()); });
     if (growing != small.end()) return OfferExtension(**growing);
-    const int category =
-        CardUtils::GetDefaultEnclosureCategoryForAnimal(Need(entity->GetModule<AnimalDataProvider>()).Template());
+    const auto* animal = entity->GetModule<AnimalDataProvider>();
+    const int category = animal ? CardUtils::GetDefaultEnclosureCategoryForAnimal(animal->Template()) : card->Category;
     const CardFilter enclosures(CardType::Enclosure | CardType::EnclosureBuilding, category);
     const auto cards = Service<ICardManager>()->GetUserCards();
     const auto found = std::ranges::find_if(cards, [&](const CardPointer& owned) {
@@ -264,11 +286,15 @@ void CardPlacementInputMode::OfferEnclosure() {
     });
     const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer enclosure = found == cards.end() ? nullptr : *found;
-    Offer(enclosure, ShopWindowAction(shop, FirstSold(enclosures)), NotPlacableReason::NoMatchingEnclosure,
-          Loca::Get(hasKind     ? "placement_home_hemmed_in"
-                    : enclosure ? "popup_enclosure_in_library_text"
-                                : "no_enclosure_notification_animal"),
-          {}, hasKind ? small.front()->Owner : nullptr);
+    std::string text = Loca::Get(hasKind     ? "placement_home_hemmed_in"
+                                 : enclosure ? "popup_enclosure_in_library_text"
+                                             : "no_enclosure_notification_animal");
+    if (!animal) {
+        text = CardUtils::HomesText(*card) + "\n\n" +
+               Loca::Get(enclosure ? "placement_thing_home_owned" : "placement_thing_home_sold");
+    }
+    Offer(enclosure, ShopWindowAction(shop, FirstSold(enclosures)), NotPlacableReason::NoMatchingEnclosure, text, {},
+          hasKind ? small.front()->Owner : nullptr);
 }
 
 void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home) {

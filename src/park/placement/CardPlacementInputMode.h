@@ -43,6 +43,7 @@ private:
     bool CheckCell(Cell cell);
     bool FindHome();
     bool FindGround(Cell from);
+    bool ShowFullHome(Cell from);
     bool LacksHome() const;
     void OfferEnclosure();
     void OfferExtension(const EnclosureContainerModule& home);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "cards/CardUtils.h"
+#include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/Contains.h"
 #include "park/definitions/ObjectDefinition.h"
@@ -72,6 +74,11 @@ void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReaso
         if (only && reason != only) continue;
         bus.Publish(ShowScrollingMessageMessage(this, reason->Display, Color{1, 1, 1, 1}, over));
     }
+    const bool isElsewhere = Contains(invalid.Reasons, &NotPlacableReason::WrongEnclosureType) ||
+                             Contains(invalid.Reasons, &NotPlacableReason::NoEnclosure);
+    const CardPointer card = isElsewhere && !only ? Service<ICardManager>()->GetCard(SubjectCardId()) : nullptr;
+    const std::string homes = card ? CardUtils::HomesText(*card) : "";
+    if (!homes.empty()) bus.Publish(ShowScrollingMessageMessage(this, homes, Color{1, 1, 1, 1}, over));
 }
 
 void MoveEntityInputMode::ShowReason() { ShowPlacementReasons(entity->Spatial->Anchor()); }

@@ -105,6 +105,22 @@ TEST_F(EmptyPark, WhatServesAnEnclosureComesUpInOneThatItSuits) {
     EXPECT_TRUE(trough->CanConfirm());
 }
 
+TEST_F(EmptyPark, WhatServesNoEnclosureSaysWhyAndWhereItBelongs) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_ice_small", "enclitem_ice_toy", "enclitem_rocks_toy"});
+    });
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("enclitem_ice_toy", GameEntityType::EnclosureObjects, {61, 61});
+    Begin(MakePlacementMode(Card("enclitem_ice_toy"), false));
+    game.Until("why", [this] { return game.ShowsText("There is one already"); });
+    Cancel();
+    Begin(MakePlacementMode(Card("enclitem_rocks_toy"), false));
+    game.Until("its home", [this] { return game.ShowsTextWith("Belongs in: Rock enclosure"); });
+    game.TapText("To the shop");
+    game.UntilShown("ShopWindow");
+    game.Expect("CardSelection/Title", "Rock enclosure");
+}
+
 TEST_F(EmptyPark, TheLastCardOfACharacterCanBePulledOutOfTheBar) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"npc_clown"});
