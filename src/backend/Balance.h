@@ -51,11 +51,12 @@ public:
     virtual void AddUnbooked(int64_t coins, const UnbookedGains::Action& action) = 0;
     virtual void SetBalance(const Balance& value) = 0;
     virtual void UpdateBalance(const BalanceChange& change) = 0;
-    virtual void RefreshBalance() = 0;                 // Asks the back end.
-    virtual void ShowShortage(Currency currency) = 0;  // Leads to where there is more: the store, or the bank.
+    virtual void RefreshBalance() = 0;  // Asks the back end.
+    // Leads to where there is more: the store, or the bank.
+    virtual void ShowShortage(Currency currency, int64_t price) = 0;
     bool IsSufficientCheckWithPopup(const VOPrice& price) {
         const bool isSufficient = ShownBalance().IsSufficient(price);
-        if (!isSufficient) ShowShortage(price.Kind);
+        if (!isSufficient) ShowShortage(price.Kind, price.Price);
         return isSufficient;
     }
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "core/ServiceLocator.h"
 
 namespace Verantis::Pavilo {
@@ -8,13 +10,13 @@ namespace Verantis::Pavilo {
 class IPremiumStore {
 public:
     virtual ~IPremiumStore() = default;
-    virtual void Open() = 0;
+    virtual void Open(int64_t missingDiamonds) = 0;  // For what the player wants. 0: they only look.
 };
 
 // Before the login there is none, and nothing happens.
-inline void OpenPremiumStore() {
+inline void OpenPremiumStore(int64_t missingDiamonds = 0) {
     const Service<IPremiumStore> store;
-    if (store) store->Open();
+    if (store) store->Open(missingDiamonds);
 }
 
 }  // namespace Verantis::Pavilo

@@ -44,17 +44,27 @@ void PaymentInfoGUI::OnClose() {
 void PaymentGUI::Bind(Bindings& bind) {
     bind("Packages", packages)("Item", items)("Flatrate", flatrateItem)("Action", actionItem);
     bind("VideoItem", videoItem)("Rabbit", rabbit)("Diamond", diamond);
+    bind("Greeting", greeting)("Welcome", welcome);
 }
 
 // What an offer promises must not stand there any longer than it lasts.
 void PaymentGUI::Init() {
     Listen(Service<StorePaymentManager>()->OnPaymentActionChanged, &PaymentGUI::ShowPackages);
+    Greet();
     ShowPackages();
     packages->LayoutNow();
     // The largest packages stand at the end. The first one in view is whole.
     const float step = items[1]->Host().LocalPosition().x - items[0]->Host().LocalPosition().x;
     const float gap = step - Need(items[0]->Host().Get<Widget>()).Width();
     packages->SetOffset({std::floor((packages->Farthest().x + gap) / step) * step, 0});
+}
+
+// Whoever wanted to buy something reads why they are here.
+void PaymentGUI::Greet() {
+    const int64_t missing = Service<StorePaymentManager>()->MissingDiamonds();
+    const std::string shortage = Loca::Get("payment_missing", {{"amount", missing}});
+    greeting->SetText(missing > 0 ? shortage : Loca::Get("label_firstpaymentitemdesc"));
+    welcome->SetText(missing > 0 ? shortage : Loca::Get("payment_welcome"));
 }
 
 void PaymentGUI::ShowPackages() {

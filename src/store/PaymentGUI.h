@@ -35,6 +35,7 @@ protected:
     void Init() override;
 
 private:
+    void Greet();
     void ShowPackages();
     void ShowOffer(bool hasPaidBefore);
 
@@ -43,8 +44,9 @@ private:
     Ref<PaymentItemFlatrate> flatrateItem;
     Ref<PaymentItemAction> actionItem;
     Ref<SceneObject> videoItem;
-    Ref<SceneObject> rabbit;   // Greets those who have never paid,
-    Ref<SceneObject> diamond;  // and stands there for the others.
+    Ref<SceneObject> rabbit;       // Greets those who have never paid,
+    Ref<SceneObject> diamond;      // and stands there for the others.
+    Ref<Label> greeting, welcome;  // What the two say.
 };
 
 }  // namespace Verantis::Pavilo

@@ -153,8 +153,8 @@ void PaymentManager::RetryBalance() {
 
 void PaymentManager::RefreshBalance() { userService->getBalance(); }
 
-void PaymentManager::ShowShortage(Currency currency) {
-    if (currency == Currency::Premium) return OpenPremiumStore();
+void PaymentManager::ShowShortage(Currency currency, int64_t price) {
+    if (currency == Currency::Premium) return OpenPremiumStore(std::max<int64_t>(0, price - balance.Premium));
     const auto openBank = [this](auto&) { bus->Publish(OpenWindow<BankWindow>(this)); };
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("purchase_error_balance_default_title"),

@@ -37,7 +37,7 @@ public:
     void SetBalance(const Balance& value) override;
     void UpdateBalance(const BalanceChange& change) override;
     void RefreshBalance() override;
-    void ShowShortage(Currency currency) override;
+    void ShowShortage(Currency currency, int64_t price) override;
 
 protected:
     void InitializeSelf() override;

@@ -120,7 +120,8 @@ void IPaymentRequest::OnPerformPurchaseFault(const WebError& error) {
 
 void IPaymentRequest::OnFail(PaymentFailure failure, const std::string& detail) {
     if (failure == PaymentFailure::Balance || failure == PaymentFailure::BalancePremium) {
-        Balance->ShowShortage(failure == PaymentFailure::Balance ? Currency::Default : Currency::Premium);
+        const Currency currency = failure == PaymentFailure::Balance ? Currency::Default : Currency::Premium;
+        Balance->ShowShortage(currency, selectedPrice ? TotalPrice().Price : 0);
         return PublishFail();
     }
     LogPayment(Describe(failure, detail));

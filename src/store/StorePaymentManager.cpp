@@ -100,7 +100,7 @@ void StorePaymentManager::ReceivePackages(const Json& answer) {
     packages.Clear();
     for (const VOPaymentConfig& package : received) packages[package.Identifier] = package;
     SetUpModule();
-    if (std::exchange(isWanted, false)) packages.Empty() ? ShowNotReady() : Open();
+    if (std::exchange(isWanted, false)) packages.Empty() ? ShowNotReady() : Show();
 }
 
 void StorePaymentManager::SetUpModule() {
@@ -152,9 +152,14 @@ std::string StorePaymentManager::GetCurrency() {
 
 // --- The window
 
-void StorePaymentManager::Open() {
+void StorePaymentManager::Open(int64_t missingDiamonds) {
+    missing = missingDiamonds;
+    Show();
+}
+
+void StorePaymentManager::Show() {
     Log("Open payment gui..");
-    if (!module.IsInitialized()) return OpenWhenReady();
+    if (!module.IsInitialized()) return ShowWhenReady();
     if (packages.Empty()) {
         isWanted = true;
         return userService->getPaymentConfig();
@@ -174,7 +179,7 @@ void StorePaymentManager::OnWindowClosed(const WindowClosedMessage& message) {
 }
 
 // The platform's store may need a moment. Who has waited often enough is told at once.
-void StorePaymentManager::OpenWhenReady() {
+void StorePaymentManager::ShowWhenReady() {
     if (setupTries >= MostSetupTries) {
         Log("payment init didnt work");
         return ShowNotReady();
@@ -192,7 +197,7 @@ Task StorePaymentManager::WaitForPaymentInit() {
     }
     --waiting;
     if (module.IsInitialized()) {
-        Open();
+        Show();
     } else if (waiting == 0) {
         ShowNotReady();
     }

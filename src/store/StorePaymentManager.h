@@ -26,7 +26,8 @@ public:
 
     InitPriority Priority() const override { return InitPriority::PostInit; }
 
-    void Open() override;
+    void Open(int64_t missingDiamonds) override;
+    int64_t MissingDiamonds() const { return missing; }
     void Close();
     bool IsOpen() const { return isOpen; }
     Event<> OnOpen;
@@ -62,7 +63,8 @@ private:
     void CheckOffers();
     const VOPaymentConfig* FirstPackage() const;
 
-    void OpenWhenReady();
+    void Show();
+    void ShowWhenReady();
     Task WaitForPaymentInit();
     void ShowNotReady();
     void OnWindowClosed(const WindowClosedMessage& message);
@@ -82,6 +84,7 @@ private:
     OrderedMap<std::string, VOPaymentConfig> packages;
     Tessaly::PaymentEventPackage currentAction;
     std::optional<VOPaymentConfig> actionPackage;
+    int64_t missing = 0;
     bool isOpen = false;
     bool isWanted = false;  // It opens when the packages are known.
     int setupTries = 0;     // Of waiting for the platform's store.

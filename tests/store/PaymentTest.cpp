@@ -67,7 +67,7 @@ protected:
         run.Until([&] { return std::ranges::count(Heard, what) == times; });
     }
 
-    void Open() override { Heard.emplace_back("store"); }
+    void Open(int64_t missingDiamonds) override { Heard.push_back("store for " + std::to_string(missingDiamonds)); }
 
     DevServer::Server server{{}};
     BackendRun run{server};
@@ -90,14 +90,14 @@ TEST_F(PaymentTest, LeadsToTheStoreWhenThereIsTooLittle) {
     for (const int64_t amount : {int64_t{51}, int64_t{1} << 32, std::numeric_limits<int64_t>::max()}) {
         Heard.clear();
         Exchange(amount);
-        EXPECT_THAT(Heard, ElementsAre("store", "failure"));
+        EXPECT_THAT(Heard, ElementsAre("store for " + std::to_string(amount - 50), "failure"));
     }
     ChangePlayer(server,
                  [](DevServer::JsonObject& player) { DevServer::Object(player, "balance")["balance_premium"] = 5; });
     Heard.clear();
     Exchange(10);
     UntilHeard("failure");
-    EXPECT_THAT(Heard, ElementsAre("store", "failure")) << "the back end knows better";
+    EXPECT_THAT(Heard, ElementsAre("store for 0", "failure")) << "the back end knows better";
     run.Until([&] { return Shown() == Owned(); });
     EXPECT_THAT(run.TakeTexts(), IsEmpty());
 }

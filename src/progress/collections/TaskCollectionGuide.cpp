@@ -227,7 +227,7 @@ struct TaskCollectionGuide::Way {
 
     static void Buy(Guide guide, Object* sender) { GoToShop(sender, guide.card); }
     static void BuyOffer(Guide, Object* sender) { OpenPopup<PrimeOfferPopup>(sender); }
-    static void BuyPackage(Guide, Object*) { Service<StorePaymentManager>()->Open(); }
+    static void BuyPackage(Guide, Object*) { OpenPremiumStore(); }
     static void BuyGift(Guide guide, Object* sender) {
         Switch<GiftShopWindow>(sender, std::make_shared<ShopWindowAction>(guide.card));
     }
