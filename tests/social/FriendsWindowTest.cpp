@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "core/SimTickMessage.h"
@@ -10,6 +12,7 @@
 #include "devserver/friends/Friends.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Label.h"
 #include "park/model/IInstanceManager.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendsWindow.h"
@@ -185,6 +188,29 @@ TEST_F(FriendsWindowTest, WhatWasDeclinedWhileThePlayerTakesItBackIsGone) {
     game.TapText("Yes");
     Confirm("That did not work.");
     game.UntilGone("FriendViewModel/InvitedDate");
+}
+
+TEST_F(FriendsWindowTest, OnlyWhoIsInvitedIsTicked) {
+    OpenFriends();
+    Introduce("Mia");
+    game.TapText("Invite a friend");
+    game.TapText("Show suggestions");
+    game.TapText("Invite");
+    game.Wait(1);
+    for (const DevServer::Fault& fault :
+         {DevServer::Fault{.Kind = FaultKind::Refuse, .Call = "friends.validateInvite"},
+          {.Kind = FaultKind::Refuse, .Call = "friends.createInviteByUsername"},
+          {.Kind = FaultKind::Change, .Call = "friends.validateInvite", .Message = R"({"state": 6})"}}) {
+        game.Server.AddFault(fault);
+        game.TapText("Invite");
+        game.UntilShown("StandardNotification");
+        game.Tap("StandardNotification/PopupButton");
+        game.UntilShown("FriendSuggestionsNotification");
+        const auto isTick = [](const auto* label) {
+            return label->Text() == "Invited" && label->Host().ActiveInHierarchy();
+        };
+        EXPECT_EQ(std::ranges::count_if(game.Find("Suggestions")->GetAllBelow<Engine::Label>(), isTick), 1);
+    }
 }
 
 TEST_F(FriendsWindowTest, FullPagesAreFollowedByRoomForMore) {

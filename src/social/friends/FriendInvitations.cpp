@@ -17,15 +17,18 @@ void FriendsManager::ListenToInvitations() {
     Listen(service->createInviteByUsername.OnComplete, &FriendsManager::ReceiveInvitation);
     Listen(service->acceptInvite.OnComplete, &FriendsManager::ReceiveAcceptance);
     Listen(service->getFriendSuggestions.OnComplete, &FriendsManager::ReceiveSuggestions);
-    Listen(service->validateInvite.OnError, &FriendsManager::ShowConnectionError);
-    Listen(service->createInviteByUsername.OnError, &FriendsManager::TellFailedChange);
+    Listen(service->validateInvite.OnError, [this] { TellFailedInvitation(ShowFailure(this)); });
+    Listen(service->createInviteByUsername.OnError, [this] {
+        TellFailedInvitation(ShowFailure(this));
+        bus->Publish(FriendInvitedMessage(this));  // Only the answer may have been lost.
+    });
     Listen(service->acceptInvite.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->declineInvite.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->getFriendSuggestions.OnError, &FriendsManager::ShowConnectionError);
 }
 
 void FriendsManager::OpenFriendInvite() {
-    suggestions.clear();
+    suggestions = nullptr;
     const auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("friend_invite_title");
     const auto suggest = [this](auto&) { service->getFriendSuggestions(); };
@@ -37,15 +40,20 @@ void FriendsManager::ValidateInvite(const std::string& name) {
     ShowInviteResult("friend_invite_view_model_unknown_user", NotificationIcons::Error);
 }
 
+// Whoever is among the suggestions can be tried again.
+void FriendsManager::TellFailedInvitation(ShowPopupMessage message) {
+    if (suggestions) suggestions->Invited = suggestions->Arrived;
+    message.Interrupts = suggestions != nullptr;
+    bus->Publish(message);
+}
+
 void FriendsManager::ShowInviteResult(const std::string& textKey, const std::string& icon,
                                       NotificationDelegate onClick) {
-    ShowPopupMessage result = Popup(this,
-                                    {.Title = Loca::Get("friend_invite_title"),
-                                     .Content = Loca::Get(textKey, {{"player", WithoutMarkup(invited)}}),
-                                     .Icon = icon},
-                                    {TextButton("friend_invite_window_go_back", std::move(onClick))});
-    result.Interrupts = !suggestions.empty();
-    bus->Publish(result);
+    TellFailedInvitation(Popup(this,
+                               {.Title = Loca::Get("friend_invite_title"),
+                                .Content = Loca::Get(textKey, {{"player", WithoutMarkup(invited)}}),
+                                .Icon = icon},
+                               {TextButton("friend_invite_window_go_back", std::move(onClick))}));
 }
 
 void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
@@ -80,7 +88,10 @@ void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
 void FriendsManager::ReceiveInvitation(bool sent) {
     if (sent) {
         // The suggestions say so themselves, and stay open.
-        if (!Contains(suggestions, invited, &VOFriendSuggestion::Name)) {
+        if (suggestions && Contains(suggestions->FriendSuggestions, invited, &VOFriendSuggestion::Name)) {
+            suggestions->Invited.insert(invited);
+            suggestions->Arrived.insert(invited);
+        } else {
             bus->Publish(Popup(this,
                                {.Title = Loca::Get("friend_invite_title"),
                                 .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
@@ -113,11 +124,10 @@ void FriendsManager::ReceiveSuggestions(const GetFriendSuggestionsResult& answer
                                          .Content = Loca::Get("popup_no_friend_suggestions_found_content"),
                                          .Icon = NotificationIcons::Error}));
     }
-    suggestions = answer.Data;
-    const auto data = std::make_shared<FriendSuggestionsNotificationData>();
-    data->Title = Loca::Get("popup_friend_suggestions_title");
-    data->FriendSuggestions = suggestions;
-    bus->Publish(Popup<FriendSuggestionsNotification>(this, data, {{TextButton("alert_button_cancel")}}));
+    suggestions = std::make_shared<FriendSuggestionsNotificationData>();
+    suggestions->Title = Loca::Get("popup_friend_suggestions_title");
+    suggestions->FriendSuggestions = answer.Data;
+    bus->Publish(Popup<FriendSuggestionsNotification>(this, suggestions, {{TextButton("alert_button_cancel")}}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <set>
+#include <string>
 #include <vector>
 
 #include "social/friends/FriendRecords.h"
@@ -36,7 +37,8 @@ class FriendSuggestionsNotification;
 class FriendSuggestionsNotificationData : public INotificationData {
 public:
     std::vector<VOFriendSuggestion> FriendSuggestions;
-    std::set<int> Invited;  // The ids of those whom the player has chosen.
+    std::set<std::string> Invited;  // The names of those whom the player has chosen,
+    std::set<std::string> Arrived;  // and whose invitations have arrived.
 };
 
 // Asks for a name, and gives it to IFriendsManager::ValidateInvite. It shows INotificationData.

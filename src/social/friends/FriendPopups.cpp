@@ -48,21 +48,22 @@ void FriendSuggestionsNotification::Bind(Bindings& bind) {
 void FriendSuggestionsNotification::OnAwake() {
     suggestions.UpdateDelegate = [this](auto& view, const VOFriendSuggestion& suggestion, int) {
         const auto& data = DataOf<FriendSuggestionsNotificationData>(*this);
-        view.SetData(suggestion, data.Invited.contains(suggestion.Id));
+        view.SetData(suggestion, data.Invited.contains(suggestion.Name));
     };
 }
 
 void FriendSuggestionsNotification::ProcessData(FriendSuggestionsNotificationData& data) {
-    suggestions.UpdateData(data.FriendSuggestions);
+    suggestions.UpdateData(data.FriendSuggestions, suggestions.CurrentPageIndex());
+    if (data.Invited.empty()) return;
+    for (const auto& button : Buttons()) button->SetLabel(Loca::Get("close_window_button"));  // Nothing is cancelled.
 }
 
 void FriendSuggestionsNotification::InviteFriend(SceneObject& control) {
     const VOFriendSuggestion suggestion = *suggestions.ItemOf(control);
     auto& data = DataOf<FriendSuggestionsNotificationData>(*this);
-    data.Invited.insert(suggestion.Id);
-    suggestions.UpdateData(data.FriendSuggestions, suggestions.CurrentPageIndex());
+    data.Invited.insert(suggestion.Name);
+    ProcessData(data);
     Service<IFriendsManager>()->ValidateInvite(suggestion.Name);
-    for (const auto& button : Buttons()) button->SetLabel(Loca::Get("close_window_button"));  // Nothing is cancelled.
 }
 
 // --- One of three cards

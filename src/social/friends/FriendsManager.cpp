@@ -105,6 +105,7 @@ void FriendsManager::DeInitializeSelf() {
     visitFromGuild = false;
     unreadMessages = 0;
     invited.clear();
+    suggestions = nullptr;
     names.clear();
     friendsAskedAt = -HUGE_VAL;
 }

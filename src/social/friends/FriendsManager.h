@@ -67,6 +67,7 @@ private:
     void ReceiveInvitation(bool invited);
     void ReceiveAcceptance(const AcceptInviteResult& answer);
     void ReceiveSuggestions(const GetFriendSuggestionsResult& answer);
+    void TellFailedInvitation(ShowPopupMessage message);
     void ShowInviteResult(const std::string& textKey, const std::string& icon, NotificationDelegate onClick = {});
 
     void BeginVisit(const FriendPointer& visited);
@@ -85,10 +86,10 @@ private:
     IInstanceManager* instances;
     IUserLevelProvider* levels;
     IStatistics* statistics;
-    std::vector<std::string> names;               // Of the friends, in small letters.
-    double friendsAskedAt = -HUGE_VAL;            // On the real-time clock.
-    std::string invited;                          // The name, as the back end spells it.
-    std::vector<VOFriendSuggestion> suggestions;  // Among which the player chooses now.
+    std::vector<std::string> names;                                  // Of the friends, in small letters.
+    double friendsAskedAt = -HUGE_VAL;                               // On the real-time clock.
+    std::string invited;                                             // The name, as the back end spells it.
+    std::shared_ptr<FriendSuggestionsNotificationData> suggestions;  // Among which the player chooses now, if any.
     std::shared_ptr<FriendParkVisit> visit;
     bool visitFromGuild = false;  // Its end leads back there.
     LastQuestion lastLetters, lastStarLog;
