@@ -22,7 +22,6 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/KindFactories.h"
-#include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
 
 namespace Verantis::Pavilo {
@@ -129,12 +128,8 @@ void BreedingWindow::SelectSlot(const BreedingSlotModel* slot) {
     selection->SetSlot(slot);
 }
 
-static void Buy(const std::shared_ptr<IPaymentRequest>& request) {
-    Service<IPaymentManager>()->ExecuteRequest(request);
-}
-
 void BreedingWindow::UnlockSlot(const BreedingSlotModel& slot) {
-    if (!slot.Slot()) Buy(BuyBreedingSlotRequest(slot));
+    if (!slot.Slot()) purchase.Execute(BuyBreedingSlotRequest(slot));
 }
 
 void BreedingWindow::OnUpgradeClicked() {
@@ -143,7 +138,7 @@ void BreedingWindow::OnUpgradeClicked() {
 
 void BreedingWindow::OnFodderClicked() {
     const BreedingSlotModel* slot = slots.Chosen();
-    if (slot && !slot->HasFodder()) Buy(std::make_shared<BuyBreedingFodderRequest>(*slot));
+    if (slot && !slot->HasFodder()) purchase.Execute(std::make_shared<BuyBreedingFodderRequest>(*slot));
 }
 
 void BreedingWindow::ShowInShop(EnclosureObjectType type) {
@@ -160,13 +155,13 @@ void BreedingWindow::ShowInShop(EnclosureObjectType type) {
 }
 
 void BreedingWindow::OnInstandFinishClicked() {
-    if (slots.Chosen()) Buy(std::make_shared<InstantFinishBreedingRequest>(*slots.Chosen(), false));
+    if (slots.Chosen()) purchase.Execute(std::make_shared<InstantFinishBreedingRequest>(*slots.Chosen(), false));
 }
 void BreedingWindow::OnInstandSuccessFinishClicked() {
-    if (slots.Chosen()) Buy(std::make_shared<InstantFinishBreedingRequest>(*slots.Chosen(), true));
+    if (slots.Chosen()) purchase.Execute(std::make_shared<InstantFinishBreedingRequest>(*slots.Chosen(), true));
 }
 void BreedingWindow::OnSkipCooldownClicked() {
-    if (slots.Chosen()) Buy(std::make_shared<AbstractSlotSkipCooldownRequest>(*slots.Chosen()));
+    if (slots.Chosen()) purchase.Execute(std::make_shared<AbstractSlotSkipCooldownRequest>(*slots.Chosen()));
 }
 
 // --- The pairs
@@ -220,7 +215,7 @@ void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
 void BreedingWindow::OnBreedClicked() {
     const BreedingSelectionData* pair = animals.Chosen();
     if (!pair || !slotForBreeding || !pair->Enclosure) return;
-    Buy(std::make_shared<StartBreedingRequest>(*slotForBreeding, pair->Card, *pair->Enclosure));
+    purchase.Execute(std::make_shared<StartBreedingRequest>(*slotForBreeding, pair->Card, *pair->Enclosure));
 }
 
 }  // namespace Verantis::Pavilo

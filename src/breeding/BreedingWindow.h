@@ -3,6 +3,7 @@
 #include "breeding/BreedingMessages.h"
 #include "breeding/BreedingViews.h"
 #include "breeding/BreedingWindowAction.h"
+#include "store/IPaymentManager.h"
 #include "ui/parts/ChoiceList.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
@@ -57,6 +58,7 @@ private:
 
     ChoiceList<SwipeListContentProvider<BreedingSelectionSlotViewModel, BreedingSelectionData>> animals;
     std::optional<BreedingSlotModel> slotForBreeding;
+    SinglePurchase purchase;
 
     Ref<SceneObject> overview, pairs, noPairs, noPairSelected, animalDetail, love;
     Ref<CardViewModel> animalCard;

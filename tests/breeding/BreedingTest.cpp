@@ -317,6 +317,20 @@ TEST_F(BreedingTest, AClockThatIsBehindOnlyDelaysTheBaby) {
     EXPECT_EQ(CardsOf("lion_baby"), babies + 1);
 }
 
+TEST_F(BreedingTest, WhoTapsAgainBeforeTheAnswerHearsNoError) {
+    OpenStation();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "abstractSlots.start", .Seconds = 5});
+    game.Tap("BreedingSlotViewModel");
+    game.Tap("BreedButton");
+    game.TapText("Yes");
+    game.Tap("BreedButton");
+    game.Wait(1);
+    EXPECT_FALSE(game.ShowsText("Yes"));
+    game.UntilShown("Love");
+    game.Wait(2);
+    EXPECT_FALSE(game.ClosePopup());
+}
+
 // Whatever becomes of the answer: who has paid has a pair in the station, and nobody pays twice.
 TEST_F(BreedingTest, APairIsPaidOnce) {
     using DevServer::FaultKind;

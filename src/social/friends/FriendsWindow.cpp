@@ -15,7 +15,6 @@
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendPayments.h"
 #include "social/friends/IFriendsManager.h"
-#include "store/IPaymentManager.h"
 #include "store/PaymentService.h"
 #include "ui/account/ChangeUserNameNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
@@ -206,7 +205,7 @@ void FriendsWindow::ShowPriceOfHelp() {
 void FriendsWindow::OnCompleteAllJobs() {
     const Service<IPaymentManager> payments;
     if (!payments->HasBuyOption(BuyOption::CompleteAllFriendJobs)) return;
-    payments->ExecuteRequest(std::make_shared<CompleteAllFriendJobsRequest>(
+    help.Execute(std::make_shared<CompleteAllFriendJobsRequest>(
         friendsInNeed, payments->GetBuyOption(BuyOption::CompleteAllFriendJobs)));
 }
 

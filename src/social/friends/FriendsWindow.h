@@ -4,6 +4,7 @@
 #include "social/friends/FriendViews.h"
 #include "social/friends/FriendsWindowAction.h"
 #include "social/friends/IFriendsManager.h"
+#include "store/IPaymentManager.h"
 #include "ui/parts/ChoiceList.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/windows/BaseWindow.h"
@@ -57,6 +58,7 @@ private:
     Service<IFriendsManager> manager;
     State state = State::Messages;
     int friendsInNeed = 0;
+    SinglePurchase help;  // Of them.
 
     Ref<FriendStars> collectedStars;
     Ref<Button> handleAllFriends;
