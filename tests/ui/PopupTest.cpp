@@ -203,11 +203,11 @@ TEST_F(PopupTest, WhoeverPlaysHearsOfNewsInABannerAndOpensThem) {
     invitation.Config.Data->ShowInForeignPark = true;
     bus->Publish(ParkSwitchedMessage(&services, false));
     bus->Publish(invitation);
-    const auto playOn = [this](int seconds) {
-        for (int second = 0; second < seconds; ++second) {
+    const auto playOn = [this](int taps, double pause = 1) {
+        for (int tap = 0; tap < taps; ++tap) {
             application.GetInput().Press({5, 300});
             application.GetInput().Release({5, 300});
-            Wait(1);
+            Wait(pause);
         }
     };
     playOn(25);
@@ -216,10 +216,11 @@ TEST_F(PopupTest, WhoeverPlaysHearsOfNewsInABannerAndOpensThem) {
     playOn(10);
     EXPECT_EQ(Shown(), "") << "in a menu of the park";
     PopupManager::Instance()->SetIsChoosing(false);
-    playOn(3);
+    playOn(8, 0.4);
     EXPECT_EQ(Shown(), "invitation");
-    EXPECT_FALSE(PopupManager::Instance()->CoversPark());
-    Wait(1);  // Taps that were meant for the park go through at first.
+    Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
+    EXPECT_FALSE(PopupManager::Instance()->CoversPark()) << "A quick row of taps is meant for the park.";
+    Wait(1);
     Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
     Wait(0.1);
     EXPECT_EQ(Shown(), "invitation");
@@ -239,6 +240,27 @@ TEST_F(PopupTest, WhatWaitsForAnAnswerComesAgainWhenItsBannerWasIgnored) {
         if (!Shown().empty() && (seen.empty() || seen.back() != Shown())) seen.push_back(Shown());
     }
     EXPECT_THAT(seen, ElementsAre("invitation", "offer", "invitation"));
+}
+
+TEST_F(PopupTest, ABannerMakesRoomForAnswersOfLessPriority) {
+    const auto praise = [this](const char* title, PopupPriority priority) {
+        const ShowPopupMessage popup = Popup(title, {}, priority);
+        popup.Config.Data->IsPraise = true;
+        bus->Publish(popup);
+    };
+    PopupManager::Instance()->SetHandsAreFull(true);
+    praise("late", PopupPriority::PriorityTasks);
+    Wait(12);
+    PopupManager::Instance()->SetHandsAreFull(false);
+    Wait(2);
+    EXPECT_EQ(Shown(), "late");
+    EXPECT_FALSE(PopupManager::Instance()->CoversPark());
+    praise("prize", PopupPriority::PriorityEmployees);
+    Wait(1);
+    EXPECT_EQ(Shown(), "prize");
+    Close();
+    Wait(1);
+    EXPECT_EQ(Shown(), "late");
 }
 
 TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {

@@ -1,7 +1,11 @@
 #include "ui/popups/BannerNotification.h"
 
+#include <algorithm>
+
+#include "engine/app/Application.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
 #include "ui/popups/BackendNotification.h"
@@ -17,13 +21,9 @@ void BannerNotification::Bind(Bindings& bind) {
     bind("Icon", icon)("Content", content)("Values", values)("Value", valuePrefab)("Board", board);
 }
 
-// Taps that were meant for what it has just covered arrive there.
 void BannerNotification::ProcessData(INotificationData& data) {
-    constexpr double Moment = 1;
     LetTakeTaps(false);
-    StopTasks("TakeTaps");
-    After(
-        Moment, [this] { LetTakeTaps(true); }, "TakeTaps");
+    shownAt = lastTouch = RealTime();
     if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);
@@ -34,7 +34,17 @@ void BannerNotification::ProcessData(INotificationData& data) {
     }
 }
 
+// Taps that were meant for what it has just covered arrive there, with all that follow them quickly.
+void BannerNotification::OnFrame(float /*gameSeconds*/) {
+    constexpr double Moment = 1;
+    constexpr double BetweenTaps = 0.7;
+    if (takesTaps) return;
+    if (Need(Input::Current()).IsInUse()) lastTouch = RealTime();
+    if (RealTime() >= std::max(shownAt + Moment, lastTouch + BetweenTaps)) LetTakeTaps(true);
+}
+
 void BannerNotification::LetTakeTaps(bool value) {
+    takesTaps = value;
     board->HitBox = value;
     for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = value;
 }

@@ -11,6 +11,7 @@ public:
     float Delay() const override { return 0.6F; }  // A new level that comes with it is shown first.
     bool CoversPark() const override { return false; }
     void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
 
 protected:
     void ProcessData(INotificationData& data) override;
@@ -22,6 +23,8 @@ private:
     Ref<SceneObject> values;
     Ref<Widget> board;
     Template valuePrefab;
+    bool takesTaps = false;
+    double shownAt = 0, lastTouch = 0;  // On the real-time clock.
 };
 
 // It goes by itself after some seconds: bus->Publish(PraiseBanner(this, {.Title = title, .Content = text}));

@@ -173,10 +173,11 @@ void PopupManager::JoinNews() {
 }
 
 std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
-    const auto rank = [](const ShowPopupMessage& request) {
+    const auto rank = [this](const ShowPopupMessage& request) {
         const INotificationData& data = *request.Config.Data;
         const bool isGreatNews = data.IsNews() && data.ShowFireworks;
-        return std::tuple(request.Interrupts, !data.IsNews(), !data.SomebodyWaits, isGreatNews, data.Priority);
+        return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), !data.SomebodyWaits, isGreatNews,
+                          data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
     return std::ranges::find_if(queue, [this](const auto& request) { return request.IsDue() && Fits(request); });
