@@ -93,7 +93,8 @@ void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {
     if (text1) text1->SetText(Loca::Get(event->TextKey("popuptext1"), tokens));
     if (text2) text2->SetText(Loca::Get(event->TextKey("popuptext2"), tokens));
     if (text3) text3->SetText(Loca::Get(event->TextKey("popuptext3"), tokens));
-    if (remainingTime) remainingTime->SetText(DateUtils::TimeSpanString(event->EndTime));
+    SeasonEventView::OnTimerTick();
+    StartTimer(1);
     if (currency) currency->SetText(StringUtils::FormatNumber(event->Progress));
     if (currencyIcon) currencyIcon->SetSprite(Service<SeasonEventManager>()->CurrencySprite());
     ShowPicture(banner, "background");
@@ -101,6 +102,10 @@ void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {
     ShowPicture(lowerLeft, "lowerleft");
     ShowPicture(lowerRight, "lowerright");
     ShowEvent();
+}
+
+void SeasonEventView::OnTimerTick() {
+    if (remainingTime) remainingTime->SetText(DateUtils::TimeSpanString(event->EndTime));
 }
 
 TextTokens SeasonEventView::Tokens() const { return {{"endDate", event->LastDay()}}; }

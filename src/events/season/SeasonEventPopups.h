@@ -42,6 +42,7 @@ public:
 protected:
     void Init() override;
     void ProcessData(SeasonEventNotificationData& data) final;
+    void OnTimerTick() override;
     virtual void ShowEvent() = 0;
     virtual TextTokens Tokens() const;  // Of the texts.
     static constexpr CardType AllOfEvents = CardType::Building | CardType::Decoration | CardType::Landmark;

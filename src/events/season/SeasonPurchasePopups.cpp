@@ -43,7 +43,6 @@ void SeasonBuyEventPopup::ShowEvent() {
     card->SetCard(sold);
     buttonLabel->SetText(Loca::Get("season_buy_event_button", Tokens()));
     if (sold) currencySprite->SetSpriteName(NotificationIcons::SmallIconOf(sold->Price.Kind));
-    StartTimer(1);
     OnTimerTick();
 }
 
