@@ -191,13 +191,15 @@ private:
         const int64_t coins = Whole(Object(state, "balance"), "balance");
         std::vector<JsonObject> wished, own, forSale;
         bool isSaving = false;  // For what a task asks for: half of the price is there.
-        for (const ObjectKind* kind : {&Animals, &Buildings, &Enclosures, &Decorations, &Landmarks}) {
+        for (const ObjectKind* kind :
+             {&Animals, &Buildings, &Enclosures, &EnclosureObjects, &Decorations, &Landmarks}) {
             for (const Json& prototype : Prototypes(world).at(kind->Prototypes).as_array()) {
                 const int64_t id = Whole(prototype.at("card_id"));
                 const JsonObject* card = FindCard(world, id);
                 const JsonObject* holding = Find(List(Object(state, "cards"), "library"), "id", id);
                 const JsonObject next{{"card", id}, {"kind", kind->Name}, {"prototype", prototype}};
                 const bool isWished = card && IsWished(*card, prototype.as_object());
+                if (kind == &EnclosureObjects && !isWished) continue;
                 if (holding && Whole(*holding, "count") > 0) {
                     (isWished ? wished : own).push_back(next);
                     continue;
@@ -245,6 +247,18 @@ private:
         minute.Placed += Whole(answer.at("result")) == 0 ? "+[larger park] " : "";
     }
 
+    static bool HasRoomFor(World& world, const JsonObject& park, const JsonObject& home, const JsonObject& newcomer) {
+        constexpr int64_t CellsInside = 4;  // Nobody extends an enclosure here.
+        int64_t needed = Whole(newcomer, "required_space");
+        for (const Json& animal : park.at("animals").as_array()) {
+            if (animal.at("enclosure_instance_id") != home.at("id")) continue;
+            const JsonObject& resident = PrototypeOf(world, Animals, animal.as_object());
+            if (resident.at("species") != newcomer.at("species")) return false;
+            needed += Whole(resident, "required_space");
+        }
+        return needed <= CellsInside;
+    }
+
     // The action that places it somewhere; empty when there is no room.
     static JsonObject Place(World& world, const JsonObject& park, const JsonObject& next) {
         const JsonObject& prototype = next.at("prototype").as_object();
@@ -254,20 +268,13 @@ private:
             action["cell_y"] = y;
             return action;
         };
-        if (Text(next, "kind") == Animals.Name) {
-            constexpr int64_t CellsInside = 4;  // Nobody extends an enclosure here.
+        const bool isAnimal = Text(next, "kind") == Animals.Name;
+        if (isAnimal || Text(next, "kind") == EnclosureObjects.Name) {
             for (const Json& each : park.at("enclosures").as_array()) {
                 const JsonObject& home = each.as_object();
                 const int64_t types = Whole(PrototypeOf(world, Enclosures, home), "enclosure_types");
-                int64_t needed = Whole(prototype, "required_space");
-                bool suits = (types & Whole(prototype, "allowed_enclosure_types")) != 0;
-                for (const Json& animal : park.at("animals").as_array()) {
-                    if (animal.at("enclosure_instance_id") != home.at("id")) continue;
-                    const JsonObject& resident = PrototypeOf(world, Animals, animal.as_object());
-                    needed += Whole(resident, "required_space");
-                    suits = suits && resident.at("species") == prototype.at("species");
-                }
-                if (!suits || needed > CellsInside) continue;
+                const bool suits = (types & Whole(prototype, "allowed_enclosure_types")) != 0;
+                if (!suits || (isAnimal && !HasRoomFor(world, park, home, prototype))) continue;
                 action["enclosure_id"] = home.at("id");
                 return at(static_cast<int>(Whole(home, "cell_x")) + 1, static_cast<int>(Whole(home, "cell_y")) + 1);
             }
@@ -331,7 +338,7 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
     EXPECT_LE(forNewThings.Longest(), 10) << "The money is gone, or kept for too long.\n" << diary.str();
     EXPECT_NE(diary.str().find("larger park"), std::string::npos) << diary.str();
     const double night = player.Sleep() / static_cast<double>(earned);
-    EXPECT_GT(night, 0.6) << "It should be worth about an hour of play.";
+    EXPECT_GT(night, 0.7) << "It should be worth about an hour of play.";
     EXPECT_LT(night, 2) << "It makes the hours of play worthless.";
 }
 
