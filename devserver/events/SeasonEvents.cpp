@@ -21,6 +21,8 @@ namespace DevServer {
 
 namespace {
 
+constexpr int64_t Week = 7 * SecondsOfDay;
+
 enum Kind : int64_t { Steps = 0, Exchange = 2, LongSteps = 4 };
 
 struct SeasonEvent {
@@ -29,6 +31,11 @@ struct SeasonEvent {
     int64_t End = 0;
 
     int64_t Id() const { return Start / SecondsOfDay; }
+    // The events of a season take turns with what they bring.
+    const JsonObject& Rewards() const {
+        const JsonList& turns = Data->at("rewards").as_array();
+        return turns[static_cast<size_t>(Start / Week) % turns.size()].as_object();
+    }
     bool HasSteps() const { return Whole(*Data, "type") == Steps || Whole(*Data, "type") == LongSteps; }
 };
 
@@ -46,7 +53,6 @@ const JsonObject& SeasonOf(World& world, int64_t time) {
 
 // The one that began last.
 SeasonEvent EventAt(World& world, int64_t time) {
-    constexpr int64_t Week = 7 * SecondsOfDay;
     constexpr int64_t FirstTuesday = 5 * SecondsOfDay;  // The first of all days was a Thursday.
     const int64_t start = time - (time - FirstTuesday) % Week;
     const int64_t end = start + Week - SecondsOfDay;
@@ -68,7 +74,7 @@ void Finish(Request& request, const JsonObject& held) {
     if (progress == 0) return;
     const SeasonEvent event = EventAt(request.World, Whole(held, "start"));
     std::vector<std::string> won;
-    for (const auto& [target, reward] : event.Data->at("rewards").as_object()) {
+    for (const auto& [target, reward] : event.Rewards()) {
         if (event.HasSteps() && progress >= Whole(Json(target))) won.push_back(Text(reward));
     }
     const std::string name = Text(*event.Data, "name");
@@ -98,9 +104,8 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
     constexpr int64_t TimeToChoose = 2 * SecondsOfDay;
     JsonObject& held = HeldEvent(request, event);
     const int64_t progress = Whole(held, "progress");
-    const bool canChoose = std::ranges::any_of(event.Data->at("rewards").as_object(), [progress](const auto& reward) {
-        return Whole(Json(reward.key())) <= progress;
-    });
+    const bool canChoose = std::ranges::any_of(
+        event.Rewards(), [progress](const auto& reward) { return Whole(Json(reward.key())) <= progress; });
     const int64_t firstLevel = WholeConstant(request.World, "season_event_min_level");
     const bool endsSoon = event.End - request.World.Now() <= TimeToChoose && Level(request) >= firstLevel;
     if (Whole(*event.Data, "type") != Exchange || !canChoose || !endsSoon || Flag(held, "warned")) return;
@@ -150,7 +155,7 @@ JsonObject EventAnswer(Request& request, const SeasonEvent& event) {
     JsonObject& held = HeldEvent(request, event);
     const std::string name = Text(*event.Data, "name");
     JsonList rewards;
-    for (const auto& [target, reward] : event.Data->at("rewards").as_object()) {
+    for (const auto& [target, reward] : event.Rewards()) {
         rewards.push_back(JsonObject{{"target", Whole(Json(target))}, {"reward", reward}});
     }
     JsonList cards;
@@ -197,7 +202,7 @@ JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
 JsonObject RedeemReward(Request& request, int64_t id, int64_t target) {
     const auto event = RunningEvent(request.World);
     if (!event || event->Id() != id || Whole(*event->Data, "type") != Exchange) return {{"success", 0}};
-    const Json* reward = event->Data->at("rewards").as_object().if_contains(std::to_string(target));
+    const Json* reward = event->Rewards().if_contains(std::to_string(target));
     JsonObject& held = HeldEvent(request, *event);
     const int64_t progress = Whole(held, "progress");
     if (!reward || progress < target) return {{"success", 0}};

@@ -53,6 +53,17 @@ TEST_F(SeasonTest, EachWeekHasAnEventFromTuesdayToSunday) {
     EXPECT_FALSE(HasEvent());
 }
 
+TEST_F(SeasonTest, TheNextEventBringsSomethingElse) {
+    player.LogIn();
+    for (const auto& [date, next] : {std::pair("2027-01-05", "2027-01-12"), std::pair("2027-04-06", "2027-04-13")}) {
+        SetDate(date);
+        const Json rewards = Event().at("rewards");
+        SetDate(next);
+        EXPECT_EQ(Event().at("rewards").as_array().size(), rewards.as_array().size()) << date;
+        EXPECT_NE(Event().at("rewards"), rewards) << date;
+    }
+}
+
 TEST_F(SeasonTest, FromDecemberToNewYearEachDayHasItsDoor) {
     player.LogIn();
     for (const std::string date : {"2027-12-01", "2027-12-24", "2027-12-25", "2027-12-31", "2028-01-17"}) {
@@ -135,12 +146,14 @@ TEST_F(SeasonTest, NobodyLivesByExchangingTheEventsMoney) {
             for (const auto& [card, brought] : event.at("cards").as_object()) {
                 coinsForOne = std::min(coinsForOne, worth(Json(card)) * (1 - sale) / Number(brought));
             }
-            for (const auto& [price, reward] : event.at("rewards").as_object()) {
-                const Json thing = ReadRewards(Text(reward)).at("rewards").at(0);
-                const Json& value = thing.at("value");
-                const double gain = thing.at("type") == "card" ? worth(value) * sale : worthOfBooster(value);
-                EXPECT_GT(Number(Json(price)) * coinsForOne, gain) << event.at("name") << " " << reward;
-                ++exchanges;
+            for (const Json& rewards : event.at("rewards").as_array()) {
+                for (const auto& [price, reward] : rewards.as_object()) {
+                    const Json thing = ReadRewards(Text(reward)).at("rewards").at(0);
+                    const Json& value = thing.at("value");
+                    const double gain = thing.at("type") == "card" ? worth(value) * sale : worthOfBooster(value);
+                    EXPECT_GT(Number(Json(price)) * coinsForOne, gain) << event.at("name") << " " << reward;
+                    ++exchanges;
+                }
             }
         }
     });
