@@ -201,12 +201,25 @@ int64_t CardOfPrize(World& world, const std::string& name) {
     return part == cards.end() ? 0 : Whole(part->at("id"));
 }
 
+// Who didn't make it in time gets a share for the young that are there.
+int64_t ExperienceOfAttempt(const JsonObject& task) {
+    int64_t young = 0, wanted = 0;
+    for (const Json& subTask : task.at("subTasks").as_array()) {
+        young += Whole(subTask.at("progress"));
+        wanted += Whole(subTask.at("amount"));
+    }
+    return Whole(task, "reward_xp") * young / wanted;
+}
+
 JsonObject EndTask(Request& request) {
     JsonObject ended = BreedingTaskAnswer(request);
-    if (Whole(ended, "id") == 0 || Whole(ended, "expire_delta_time") > 0) return ended;
+    if (!IsOpen(ended) || Whole(ended, "expire_delta_time") > 0) return ended;
     JsonObject& task = Task(request);
     if (!Flag(ended, "success")) {
+        const int64_t experience = ExperienceOfAttempt(ended);
+        GrantExperience(request, experience);
         task = ended;
+        task["reward_xp"] = experience;
         task["failed"] = true;
     } else if (!task.contains("success_card_id")) {
         task["success_card_id"] = CardOfPrize(request.World, Text(task.at("rewardCards").as_array().at(0)));

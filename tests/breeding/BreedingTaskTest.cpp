@@ -164,7 +164,11 @@ TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
     StartTask();
     game.Server.AddFault(
         {.Kind = DevServer::FaultKind::Exception, .Call = "Breeding.assumeBreedingTaskFinished", .Times = 2});
-    Change([](DevServer::JsonObject& player) { DevServer::Object(player, "breeding_task")["ends"] = 0; });
+    Change([](DevServer::JsonObject& player) {
+        DevServer::JsonObject& task = DevServer::Object(player, "breeding_task");
+        task["ends"] = 0;
+        DevServer::List(task, "subTasks")[0].as_object()["before"] = -1;  // One of two is there.
+    });
     game.Restart();
     game.Until("the end", [&] { return Tasks().CurrentTaskState() == TaskFailed; });
     game.Expect("BreedingTaskButton/ProgressLabel", "Over");
@@ -175,6 +179,7 @@ TEST_F(BreedingTaskTest, TimeEndsTheTaskOnceEvenWhenTheBackEndFails) {
     BreedAll();  // Too late.
     game.Until("the same end", [&] { return Tasks().CurrentTaskState() == TaskFailed; });
     game.Tap("BreedingTaskButton/EventButton");
+    game.Expect("TaskFailed/XpReward", "40");
     game.Tap("TaskFailed/OkayButton");
     game.UntilGone("BreedingTaskWindow");
     game.Restart();

@@ -156,8 +156,9 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
     state = ended.SuccessCardId ? TaskSuccessful : TaskFailed;
     Change(ended);
     if (state == TaskSuccessful) TellOfSuccess();
-    if (state == TaskFailed)
-        TellOnce("breeding_task_end", "notification_breeding_task_done_title", "breedingtask_failed");
+    if (state != TaskFailed) return;
+    levels->RefreshLevel();  // The young that are there bring experience.
+    TellOnce("breeding_task_end", "notification_breeding_task_done_title", "breedingtask_failed");
 }
 
 // Once, when the player can still do something about it.

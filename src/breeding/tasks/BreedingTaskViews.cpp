@@ -155,24 +155,36 @@ void CurrentBreedingTaskViewModel::Setup(const VOBreedingTask& task) {
 }
 
 void EndedBreedingTaskViewModel::Bind(Bindings& bind) {
-    bind("SubTasks", subTasks)("OnOkay", &EndedBreedingTaskViewModel::OnOkay);
+    bind("SubTasks", subTasks)("XpReward", xpReward)("OnOkay", &EndedBreedingTaskViewModel::OnOkay);
 }
 
-void EndedBreedingTaskViewModel::Setup(const VOBreedingTask& task) { subTasks.UpdateData(task.SubTasks); }
+void EndedBreedingTaskViewModel::Setup(const VOBreedingTask& task) {
+    subTasks.UpdateData(task.SubTasks);
+    xpReward->SetText(StringUtils::FormatNumber(task.RewardXp));
+}
 
 void EndedBreedingTaskViewModel::OnOkay() {
     bus->Publish(CloseWindow<BreedingTaskWindow>(this));
     Service<BreedingTaskManager>()->ResetFinishedTask();
 }
 
+void BreedingTaskFailedViewModel::Bind(Bindings& bind) {
+    EndedBreedingTaskViewModel::Bind(bind);
+    bind("Consolation", consolation);
+}
+
+void BreedingTaskFailedViewModel::Setup(const VOBreedingTask& task) {
+    EndedBreedingTaskViewModel::Setup(task);
+    consolation->SetActive(task.RewardXp > 0);
+}
+
 void BreedingTaskSuccessfulViewModel::Bind(Bindings& bind) {
     EndedBreedingTaskViewModel::Bind(bind);
-    bind("XpReward", xpReward)("Prizes", prizes)("OnChangeReward", &BreedingTaskSuccessfulViewModel::OnChangeReward);
+    bind("Prizes", prizes)("OnChangeReward", &BreedingTaskSuccessfulViewModel::OnChangeReward);
 }
 
 void BreedingTaskSuccessfulViewModel::Setup(const VOBreedingTask& task) {
     EndedBreedingTaskViewModel::Setup(task);
-    xpReward->SetText(StringUtils::FormatNumber(task.RewardXp));
     prizes.UpdateData(PrizesOf(task, task.SuccessCardId.value_or(0)));
 }
 

@@ -105,9 +105,17 @@ public:
 private:
     void OnOkay();
     ListProvider<BreedingSubtaskViewModel, VOBreedingSubTask> subTasks;
+    Ref<Label> xpReward;
 };
 
-class BreedingTaskFailedViewModel : public EndedBreedingTaskViewModel {};
+class BreedingTaskFailedViewModel : public EndedBreedingTaskViewModel {
+public:
+    void Setup(const VOBreedingTask& task) override;
+    void Bind(Bindings& bind) override;
+
+private:
+    Ref<SceneObject> consolation;
+};
 
 class BreedingTaskSuccessfulViewModel : public EndedBreedingTaskViewModel {
 public:
@@ -116,7 +124,6 @@ public:
 
 private:
     void OnChangeReward() { Service<BreedingTaskManager>()->OnChangeRewardPopup(); }
-    Ref<Label> xpReward;
     ListProvider<BreedingTaskPrizeViewModel, BreedingTaskPrize> prizes;
 };
 
