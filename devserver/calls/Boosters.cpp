@@ -73,17 +73,24 @@ std::string NextLower(const std::string& rarity) {
     return rarity == "unique" ? "rare" : rarity == "rare" ? "uncommon" : "common";
 }
 
-// Unique ones are nice once, and so are their parts. Animals like company, but not too much of it.
-bool HasEnoughOf(Request& request, const JsonObject& card) {
-    const int64_t whole = Whole(card, Text(card, "type") == "part" ? "redeem_card_id" : "id");
-    const bool isAnimal = Text(*FindCard(request.World, whole), "type") == "animal";
-    if (isAnimal) return HasPlentyOf(request.World, request.Player(), whole);
-    if (Text(card, "rarity") != "unique") return false;
-    const JsonObject& holding = Holding(request, whole);
-    return Whole(holding, "count") + Whole(holding, "built") > 0;
+int64_t WholeCardOf(const JsonObject& card) {
+    return Whole(card, Text(card, "type") == "part" ? "redeem_card_id" : "id");
 }
 
-// Where nothing new of a kind is left, the next lower one takes its place.
+// Characters and rare things are nice once, and so are their parts. Animals like company, but not too much of it. Of
+// common things there are never enough.
+bool HasEnoughOf(Request& request, const JsonObject& card) {
+    const int64_t whole = WholeCardOf(card);
+    const std::string type = Text(*FindCard(request.World, whole), "type");
+    const std::string rarity = Text(card, "rarity");
+    if (type == "animal" || (type != "npc" && rarity == "uncommon")) {
+        return HasPlentyOf(request.World, request.Player(), whole);
+    }
+    return rarity != "common" && CountOwned(request.World, request.Player(), whole) > 0;
+}
+
+// Where nothing of a kind is left, the next lower one takes its place. What the player has is drawn again some times,
+// so that most is new.
 int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& others) {
     std::vector<int64_t> choice;
     for (const Json& each : Cards(request.World)) {
@@ -93,7 +100,12 @@ int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& oth
         if (fits && !Find(others, "id", card.at("id"))) choice.push_back(Whole(card, "id"));
     }
     if (choice.empty()) return ChooseContent(request, NextLower(rarity), others);
-    return choice[RandomBelow(choice.size())];
+    int64_t card = 0;
+    for (int draws = 0; draws < 4; ++draws) {
+        card = choice[RandomBelow(choice.size())];
+        if (CountOwned(request.World, request.Player(), WholeCardOf(*FindCard(request.World, card))) == 0) break;
+    }
+    return card;
 }
 
 // --- The game

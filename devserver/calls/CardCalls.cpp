@@ -65,10 +65,14 @@ bool AddCards(World& world, int64_t player, int64_t card, int64_t amount) {
     return true;
 }
 
+int64_t CountOwned(World& world, int64_t player, int64_t card) {
+    const JsonObject* holding = Find(List(Object(world.GetPlayer(player).Change(), "cards"), "library"), "id", card);
+    return holding ? Whole(*holding, "count") + Whole(*holding, "built") : 0;
+}
+
 bool HasPlentyOf(World& world, int64_t player, int64_t card) {
     constexpr int64_t Plenty = 4;
-    const JsonObject* holding = Find(List(Object(world.GetPlayer(player).Change(), "cards"), "library"), "id", card);
-    return holding && Whole(*holding, "count") + Whole(*holding, "placed") >= Plenty;
+    return CountOwned(world, player, card) >= Plenty;
 }
 
 Json PlayCard(Request& request, int64_t card) {

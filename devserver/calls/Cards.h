@@ -13,8 +13,8 @@ JsonObject CardAnswer(Request& request, int64_t card);
 // Gives or takes away cards; false when there aren't that many.
 bool AddCards(Request& request, int64_t card, int64_t amount);
 bool AddCards(World& world, int64_t player, int64_t card, int64_t amount);  // Of anybody.
-// Nobody needs a fifth giraffe. Those in the park count, too.
-bool HasPlentyOf(World& world, int64_t player, int64_t card);
+int64_t CountOwned(World& world, int64_t player, int64_t card);             // Those in the park, too.
+bool HasPlentyOf(World& world, int64_t player, int64_t card);               // Nobody needs a fifth giraffe.
 
 // Placing something in the park uses up a card. The answer is the card as clients read it, or null when the player has
 // none left.

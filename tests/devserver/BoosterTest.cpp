@@ -91,18 +91,25 @@ TEST(BoosterTest, NobodyGetsTheSameUniqueThingAgain) {
     EXPECT_THAT(unique, testing::Contains(testing::Pair("npc", 1)));
 }
 
-TEST(BoosterTest, WhoHasPlentyOfAnAnimalFindsOthers) {
-    constexpr int64_t Sheep = 111;
+TEST(BoosterTest, WhoHasEnoughOfSomethingFindsOtherThings) {
+    constexpr int64_t Sheep = 111, Fountain = 543, PartOfFountain = 1543;
     Server server{{}};
     Caller player{server.Address()};
     player.LogIn();
-    server.Visit([=](World& world) { AddCards(world, world.Players().back(), Sheep, 4); });
-    for (int time = 0; time < 40; ++time) {
-        ChangePlayer(server, [](JsonObject& all) { AddBooster(all, BoosterQuality::Bronze); });
-        player.Call("Booster", "openBooster", {1});
+    server.Visit([=](World& world) {
+        AddCards(world, world.Players().back(), Sheep, 4);
+        AddCards(world, world.Players().back(), Fountain, 1);
+    });
+    SetExperience(server, ExperienceOf(9));
+    for (int time = 0; time < 80; ++time) {
+        const auto quality = time % 2 == 0 ? BoosterQuality::Bronze : BoosterQuality::Gold;
+        ChangePlayer(server, [=](JsonObject& all) { AddBooster(all, quality); });
+        player.Call("Booster", "openBooster", {static_cast<int64_t>(quality)});
         server.Visit([&](World& world) {
             JsonObject& game = Object(LastPlayer(world), "booster_game");
-            EXPECT_EQ(Find(List(game, "cards"), "id", Sheep), nullptr);
+            for (const int64_t card : {Sheep, Fountain, PartOfFountain}) {
+                EXPECT_EQ(Find(List(game, "cards"), "id", card), nullptr) << card;
+            }
             game.clear();
         });
     }
