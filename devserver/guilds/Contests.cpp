@@ -17,35 +17,37 @@ constexpr int64_t FirstDay = 20'000;  // Contests are numbered from there.
 constexpr int64_t Days = 3;
 constexpr int64_t Remembered = 10;  // Contests that are over.
 
-// Guilds that are better than fourth get more, and all that gave something get a card.
-constexpr int64_t Prizes[] = {5, 3, 2};
-int64_t PrizeOf(size_t place, int64_t score) {
-    if (score < 1) return 0;
-    return place < std::size(Prizes) ? Prizes[place] : 1;
-}
+// The best guild's members win a pair, those of all others that gave something one animal.
+constexpr int64_t Pair = 2;
+int64_t PrizeOf(size_t place, int64_t score) { return score < 1 ? 0 : place == 0 ? Pair : 1; }
 
-// Guilds collect what is common, and win what isn't. All members win the same, so it is nothing that a beginner could
-// sell for a fortune.
-template <bool AsPrize>
-Json AnimalsFor(World& world) {
-    constexpr int64_t HighestLevel = 12;
+// Guilds collect what is common, and win what isn't.
+JsonList AnimalsUpTo(World& world, int64_t highestLevel, bool asPrize) {
     JsonList animals;
     for (const Json& card : Cards(world)) {
         const int64_t level = Whole(card.at("level"));
-        const bool isPrize = Text(card.at("rarity")) != "common";
-        const bool fits = level > 0 && level <= HighestLevel && isPrize == AsPrize;
-        if (Text(card.at("type")) == "animal" && fits) animals.push_back(card.at("id"));
+        const std::string rarity = Text(card.at("rarity"));
+        const bool fits = asPrize ? rarity == "uncommon" || rarity == "rare" : rarity == "common";
+        const bool isKnown = level > 0 && level <= highestLevel;
+        if (Text(card.at("type")) == "animal" && fits && isKnown) animals.push_back(card.at("id"));
     }
     return animals;
 }
 
-// Who has plenty of the prize gets the next one of which they haven't.
+constexpr int64_t HighestLevel = 12;
+template <bool AsPrize>
+Json AnimalsFor(World& world) {
+    return AnimalsUpTo(world, HighestLevel, AsPrize);
+}
+
+// Who has the prize already gets what they lack, or have fewest of. Nothing that a beginner could sell for a fortune.
 int64_t PrizeFor(World& world, int64_t player, int64_t prize) {
-    JsonList prizes = world.Data("prizes of contests", AnimalsFor<true>).as_array();
+    constexpr int64_t LevelsAhead = 3;
+    const int64_t highestLevel = std::max(HighestLevel, ReadProfile(world, player).Level + LevelsAhead);
+    JsonList prizes = AnimalsUpTo(world, highestLevel, true);
     std::ranges::rotate(prizes, std::ranges::find(prizes, Json(prize)));
-    const auto isWanted = [&](const Json& card) { return !HasPlentyOf(world, player, Whole(card)); };
-    const auto found = std::ranges::find_if(prizes, isWanted);
-    return found == prizes.end() ? prize : Whole(*found);
+    return Whole(*std::ranges::min_element(prizes, {},
+                                           [&](const Json& card) { return CountOwned(world, player, Whole(card)); }));
 }
 
 // They take turns.
@@ -88,8 +90,13 @@ std::vector<Entry> Ranking(World& world, int64_t contest) {
     return ranking;
 }
 
-// Whoever comes later would take part for the prize only, and has never heard of the race.
+// Whoever comes later may never have heard of the race.
 bool WasThere(const Json& member, const Contest& contest) { return Whole(member.at("joined")) < contest.Begins; }
+
+bool HasHelped(const Json& member, const Contest& contest) {
+    const Json& gifts = Member(member.as_object(), "gifts");
+    return gifts.is_object() && Whole(gifts.as_object(), std::to_string(contest.Animal)) >= contest.Begins;
+}
 
 Json CardName(World& world, int64_t card) { return {{"text", Text(*FindCard(world, card), "name") + "_name"}}; }
 
@@ -97,14 +104,17 @@ void GivePrizes(World& world, const Contest& contest) {
     const std::vector<Entry> ranking = Ranking(world, contest.Id);
     for (size_t place = 0; place < ranking.size(); ++place) {
         Guild guild = ranking[place].Guild.At(contest.Ends);
-        const int64_t prize = PrizeOf(place, ranking[place].Score);
-        if (prize > 0) {
-            guild.Log("contest_reward", {{"reward_amount", prize}, {"reward_card", CardName(world, contest.Reward)}});
+        const int64_t prizeOfGuild = PrizeOf(place, ranking[place].Score);
+        if (prizeOfGuild > 0) {
+            guild.Log("contest_reward",
+                      {{"reward_amount", prizeOfGuild}, {"reward_card", CardName(world, contest.Reward)}});
         }
         for (const Json& member : guild.Read().at("members").as_array()) {
             const int64_t player = Whole(member.at("id"));
             const bool isMember = RankNumber(Text(member.at("rank"))) > 0;
-            if (!isMember || !WasThere(member, contest) || FindNeighbour(world, player)) continue;
+            const bool hasHelped = HasHelped(member, contest);
+            if (!isMember || FindNeighbour(world, player) || !(hasHelped || WasThere(member, contest))) continue;
+            const int64_t prize = hasHelped ? prizeOfGuild : 0;
             const int64_t card = PrizeFor(world, player, contest.Reward);
             if (prize > 0) AddCards(world, player, card, prize);
             Notify(world, player, NotificationType::GuildContestEnded,
@@ -139,6 +149,11 @@ std::optional<Contest> ContestOf(const Guild& guild) {
     return {};
 }
 
+bool IsBehind(const Guild& guild, const Contest& contest) {
+    const std::vector<Entry> ranking = Ranking(guild.World(), contest.Id);
+    return !ranking.empty() && ranking.front().Guild.Id != guild.Id;
+}
+
 bool JoinContest(Guild& guild, int64_t player, int64_t id) {
     const std::vector<Contest> running = RunningContests(guild.World(), guild.Now());
     const auto contest = std::ranges::find(running, id, &Contest::Id);
@@ -155,6 +170,7 @@ bool GiveToContest(Guild& guild, int64_t player, int64_t amount) {
     if (!contest || amount < 1 || !guild.AddCards(contest->Animal, -amount)) return false;
     Json& score = Object(Scores(guild.World()), std::to_string(contest->Id))[std::to_string(guild.Id)];
     score = Whole(score) + amount;
+    guild.RememberGift(player, contest->Animal);
     guild.Log("contest_donate", {{"member", ReadProfile(guild.World(), player).Name},
                                  {"card", CardName(guild.World(), contest->Animal)},
                                  {"amount", amount}});
@@ -198,9 +214,7 @@ JsonObject ContestAnswer(const Guild& guild, int64_t player, const Contest& cont
 
 JsonObject Rewards() {
     const auto reward = [](int64_t amount) { return JsonObject{{"card_amount", amount}, {"quality", amount}}; };
-    JsonObject list;
-    for (size_t place = 0; place < std::size(Prizes); ++place) list[std::to_string(place + 1)] = reward(Prizes[place]);
-    return {{"default", reward(1)}, {"list", list}};
+    return {{"default", reward(1)}, {"list", JsonObject{{"1", reward(Pair)}}}};
 }
 
 JsonObject Contests(Request& request) {

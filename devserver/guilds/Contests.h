@@ -3,7 +3,7 @@
 #include "devserver/guilds/Guild.h"
 
 // Each day a new contest begins, in which guilds collect animals of one kind for three days. A guild takes part in one
-// at a time. Then all who were members when it began get cards, by the place of their guild.
+// at a time. Then all members who gave some get cards, by the place of their guild.
 namespace DevServer {
 
 struct Contest {
@@ -15,6 +15,7 @@ struct Contest {
 std::vector<Contest> RunningContests(World& world, int64_t time);  // The newest first.
 Contest EmptiestContest(World& world, int64_t time);               // Of the running ones.
 std::optional<Contest> ContestOf(const Guild& guild);              // That runs, and in which it takes part.
+bool IsBehind(const Guild& guild, const Contest& contest);
 
 bool JoinContest(Guild& guild, int64_t player, int64_t contest);  // False for what began before the guild did.
 bool GiveToContest(Guild& guild, int64_t player, int64_t amount);

@@ -270,6 +270,10 @@ void Guild::Earn(int64_t player, int64_t points) {
     if (Level() > before) Log("guild_levelup", {{"level", Level()}});
 }
 
+void Guild::RememberGift(int64_t player, int64_t animal) {
+    Object(*FindMember(player), "gifts")[std::to_string(animal)] = now;
+}
+
 // --- What is told about it
 
 namespace {

@@ -83,7 +83,8 @@ private:
         const bool forContest = contest && chance.Happens(80);
         const auto running = RunningContests(guild.World(), guild.Now());
         const int64_t animal = forContest ? contest->Animal : chance.Pick(running).Animal;
-        GiveAnimals(guild, player, animal, chance.Between(1, 3));
+        const int64_t most = forContest && IsBehind(guild, *contest) ? 8 : 3;  // They try to catch up.
+        GiveAnimals(guild, player, animal, chance.Between(1, most));
     }
 
     // As large as they can reach.

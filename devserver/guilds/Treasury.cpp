@@ -135,6 +135,7 @@ bool GiveAnimals(Guild& guild, int64_t player, int64_t id, int64_t amount) {
     if (!fits) return false;
     guild.AddCards(id, amount);
     Add(*guild.FindMember(player), "animals", Whole(*card, "normalized") * amount);
+    guild.RememberGift(player, id);
     guild.Log("donation_animal", {{"member", NameOf(guild, player)},
                                   {"animal", JsonObject{{"text", Text(*card, "name") + "_name"}}},
                                   {"amount", amount}});

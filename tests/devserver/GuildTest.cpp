@@ -260,15 +260,15 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     Person eve{server, "Eve"};
     ada.Guild("createInviteByUsername", {"Eve", ""});
     ASSERT_EQ(eve.Guild("acceptInvite", {ada.GuildData().at("id")}).at("success"), true);
-    const int64_t before = ben.Count(prize);
-    const int64_t beforeOfEve = eve.Count(prize);
+    const int64_t before = ada.Count(prize), beforeOfBen = ben.Count(prize), beforeOfEve = eve.Count(prize);
     server.AdvanceTime(400 * SecondsOfDay);  // Nobody plays meanwhile.
     for (int look = 0; look < 2; ++look) {
         ada.Guild("getContests");
         const Json news = ben.Call("user", "getNotifications");
         const auto isPrize = [](const Json& each) { return each.at("type") == 303; };
         EXPECT_EQ(std::ranges::count_if(news.as_array(), isPrize), 1);
-        EXPECT_EQ(ben.Count(prize), before + 5);
+        EXPECT_EQ(ada.Count(prize), before + 2);
+        EXPECT_EQ(ben.Count(prize), beforeOfBen) << "he gave nothing";
         EXPECT_EQ(eve.Count(prize), beforeOfEve) << "she came when the race had begun";
         const Json newsOfEve = eve.Call("user", "getNotifications");
         EXPECT_TRUE(std::ranges::none_of(newsOfEve.as_array(), isPrize));
@@ -289,9 +289,9 @@ TEST_F(GuildTest, WhenAGuildEndsDuringAContestTheOthersMoveUp) {
     eve.Guild("removeAllMembers");
     const Json ranking = ada.Guild("getContestHighscore", {contest.at("id"), contest.at("id"), 10, nullptr, nullptr});
     EXPECT_EQ(ranking.at("data").at(0).at("name"), "The Herd");
-    const int64_t before = ben.Count(Whole(contest.at("reward_card_id")));
+    const int64_t before = ada.Count(Whole(contest.at("reward_card_id")));
     server.AdvanceTime(3 * SecondsOfDay);
-    EXPECT_EQ(ben.Count(Whole(contest.at("reward_card_id"))), before + 5) << "the first prize, as the ranking says";
+    EXPECT_EQ(ada.Count(Whole(contest.at("reward_card_id"))), before + 2) << "the first prize, as the ranking says";
 }
 
 TEST_F(GuildTest, NeighboursRaceInEveryContest) {

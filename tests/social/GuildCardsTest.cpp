@@ -203,7 +203,7 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.Until("the contest", [&] { return guilds->Contest.CurrentContest()->DurationDelta() > 0; });
 
     const CardPointer prize = game.Service<ICardManager>().GetCard(guilds->Contest.CurrentContest()->RewardCardId);
-    EXPECT_EQ(guilds->Contest.GetReward(1).CardAmount, 5);
+    EXPECT_EQ(guilds->Contest.GetReward(1).CardAmount, 2);
     EXPECT_EQ(guilds->Contest.GetReward(99).CardAmount, 1);
     const int before = prize->Count();
 
@@ -216,8 +216,8 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     Confirm();
 
     HearNews(game, Verantis::Core::NotificationType::GuildContestEnded);
-    game.Until("the prize", [&] { return game.ShowsTextWith("Your prize: 5"); });
-    game.Until("its cards", [&] { return prize->Count() == before + 5; });
+    game.Until("the prize", [&] { return game.ShowsTextWith("Your prize: 2x"); });
+    game.Until("its cards", [&] { return prize->Count() == before + 2; });
 }
 
 TEST_F(GuildCardsTest, MembersWhoGiveAtOnceLoseNothing) {
