@@ -61,7 +61,7 @@ void AddNeighbours(World& world, int64_t round, int64_t time, std::vector<Contes
         if (Dice(3, {neighbour, round}) == 0 || !HasPicture(world, neighbour)) continue;
         const int64_t late = Dice(10, {neighbour, round, 1});
         const int64_t entered = round - Round + 10 * SecondsOfMinute * late * late;
-        const auto words = static_cast<size_t>(Dice(static_cast<int64_t>(messages.size()), {neighbour, round, 2}));
+        const auto words = static_cast<size_t>(neighbour + round / Round) % messages.size();  // Nobody's twice.
         if (entered <= time) pictures.push_back({neighbour, PictureOf(neighbour), messages[words], entered});
     }
 }
