@@ -19,6 +19,7 @@
 #include "engine/base/Log.h"
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
+#include "engine/draw/Text.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
 #include "park/model/IInstanceManager.h"
@@ -63,7 +64,10 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
     consent.SDKConsentChangedAction.Connect(this, [this, &consent](Tessaly::SDKIdentifier software) {
         if (GameRuns() && !consent.HasUserAllowedToTrack(software)) withdrawn.push_back(EnumName(software));
     });
-    LinkFailed().Connect(this, [this] { bus.Publish(ShowErrorMessage(this, Loca::Get("link_failed"))); });
+    LinkFailed().Connect(this, [this](const std::string& address) {
+        const std::string page = address.substr(0, address.find_first_of("?#"));  // The rest is nobody's business.
+        bus.Publish(ShowErrorMessage(this, Loca::Get("link_failed") + "\n\n" + WithoutMarkup(page)));
+    });
     auto& otherGames = Need(bootstrap.Services().GetService<Tessaly::ICrossPromotion2Module>());
     otherGames.EventClose.Connect(this, &GameLifecycle::FetchRewards);
     otherGames.EventInstallationRegistered.Connect(this, &GameLifecycle::FetchRewards);

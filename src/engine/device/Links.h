@@ -10,6 +10,6 @@ namespace Engine {
 // opened, all others are refused with a warning. Without a window nothing but the event happens.
 void OpenLink(const std::string& address);
 Event<const std::string&>& LinkOpened();
-Event<>& LinkFailed();  // The player sees no page.
+Event<const std::string&>& LinkFailed();  // The player sees no page.
 
 }  // namespace Engine
