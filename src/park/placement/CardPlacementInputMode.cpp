@@ -293,7 +293,8 @@ void CardPlacementInputMode::OfferEnclosure() {
         text = CardUtils::HomesText(*card) + "\n\n" +
                Loca::Get(enclosure ? "placement_thing_home_owned" : "placement_thing_home_sold");
     }
-    Offer(enclosure, ShopWindowAction(shop, FirstSold(enclosures)), NotPlacableReason::NoMatchingEnclosure, text, {},
+    const auto& reason = hasKind ? NotPlacableReason::NotEnoughPlace : NotPlacableReason::NoMatchingEnclosure;
+    Offer(enclosure, ShopWindowAction(shop, FirstSold(enclosures)), reason, text, {},
           hasKind ? small.front()->Owner : nullptr);
 }
 
@@ -310,10 +311,13 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
           MiddleOf(*home.Owner));
 }
 
-static void MoveHome(GameEntity& home) {
+// Whoever found no room in it comes next.
+static void MoveHome(GameEntity& home, const CardPointer& homeless) {
     auto& input = *Service<InputManager>();
     Service<IMessageBus>()->Publish(FocusMessage(&input, MiddleOf(home)));
-    input.StartInputMode(std::make_shared<MoveEntityInputMode>(home.shared_from_this()));
+    const auto mode = std::make_shared<MoveEntityInputMode>(home.shared_from_this());
+    mode->Then(homeless);
+    input.StartInputMode(mode);
 }
 
 // To build what the player has, or else to buy it. It comes up where the player looks.
@@ -334,11 +338,11 @@ void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAct
         Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(Service<InputManager>(), action));
     };
     const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
-    std::vector buttons{owned ? TextButton("alert_button_yes_build_enclosure", build)
-                              : TextButton("alert_button_yes_goto_shop", toShop),
+    const char* const buildText = hemmedIn ? "placement_build_another" : "alert_button_yes_build_enclosure";
+    std::vector buttons{owned ? TextButton(buildText, build) : TextButton("alert_button_yes_goto_shop", toShop),
                         TextButton("alert_button_not_now", putBack)};
-    const auto move = [home = Ref(hemmedIn)](INotification&) {
-        if (home) MoveHome(*home);
+    const auto move = [home = Ref(hemmedIn), homeless = card](INotification&) {
+        if (home) MoveHome(*home, homeless);
     };
     if (hemmedIn) buttons.insert(buttons.begin(), TextButton("placement_move_home", move));
     bus.Publish(Popup(this,

@@ -218,7 +218,9 @@ void MoveEntityInputMode::Settle() {
 void MoveEntityInputMode::Commit() {
     if (entity->Disposed()) return;
     Settle();
-    bus.Publish(PlacementFinishedMessage(this, entity->Spatial->Anchor()));
+    const Cell cell = entity->Spatial->Anchor();
+    if (follower) PlaceFollower(cell);
+    bus.Publish(PlacementFinishedMessage(this, cell));
 }
 
 void MoveEntityInputMode::Cancel() {
