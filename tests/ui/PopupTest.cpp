@@ -127,6 +127,17 @@ TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
     EXPECT_EQ(Shown(), "later");
 }
 
+TEST_F(PopupTest, TellsNothingThatThePlayerHasFoundOutMeanwhile) {
+    bool isCollected = false;
+    ShowPopupMessage prize = Popup("prize");
+    prize.Config.Data->IsOver = [&] { return isCollected; };
+    bus->Publish(Popup("first"));
+    bus->Publish(prize);
+    isCollected = true;
+    Close();
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(PopupTest, WaitsUntilItFitsToWhereThePlayerIs) {
     bus->Publish(ParkSwitchedMessage(&services, false));
     bus->Publish(Popup("home"));
@@ -150,6 +161,17 @@ TEST_F(PopupTest, AnswersComeAtOnceAndBeforeNews) {
     Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
     Wait(0.5);
     EXPECT_EQ(Shown(), "not enough coins");
+}
+
+TEST_F(PopupTest, PraisesAlsoWhoHoldsTheNextTree) {
+    ShowPopupMessage task = Popup("task", {}, PopupPriority::PriorityTasks);
+    task.Config.Data->IsPraise = true;
+    PopupManager::Instance()->SetHandsAreFull(true);
+    Wait(3);  // In the game.
+    bus->Publish(task);
+    Wait(1);
+    EXPECT_EQ(Shown(), "task");
+    EXPECT_FALSE(PopupManager::Instance()->CoversPark());
 }
 
 TEST_F(PopupTest, TakesNoTapThatWasMeantForSomethingElse) {

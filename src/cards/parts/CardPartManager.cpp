@@ -165,6 +165,7 @@ void CardPartManager::TellOfComplete(const CardPointer& part) {
     ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
                                                   .Content = whole->Translation(),
                                                   .Picture = [whole](Image& image) { CardImage::Show(image, whole); }});
+    banner.Config.Data->IsOver = [part] { return Missing(*part) > 0; };
     banner.Config.Buttons = {{TextButton("news_open", [this, part](auto&) {
         if (Missing(*part) == 0) RedeemCard(part->Id);
     })}};

@@ -164,9 +164,10 @@ private:
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {
         RefreshFriends();
         newFriends[news.Params["username"].Text()] = news.Id;
-        return Show(MakeShort(news, "friend_invite_accepted_notification_title", TextOfNewFriend(news),
-                              NotificationIcons::FriendInvite),
-                    [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
+        const auto data = MakeShort(news, "friend_invite_accepted_notification_title", TextOfNewFriend(news),
+                                    NotificationIcons::FriendInvite);
+        data->InShort = Loca::Get("friend_invite_accepted_in_short", {{"user", NameIn(news.Params)}});
+        return Show(data, [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
     }
 
     // Nobody needs to hear of a new friend whom they have visited.

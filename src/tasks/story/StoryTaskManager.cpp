@@ -206,8 +206,10 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         each->CompleteDate = Service<IUserManager>()->ServerTime();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));
-    return News(TypeId::Of<StoryTaskDoneNotification>(), "popup_taks_done_title", task, PopupPriority::PriorityTasks,
-                notification.Id);
+    const NotificationConfig praise = News(TypeId::Of<StoryTaskDoneNotification>(), "popup_taks_done_title", task,
+                                           PopupPriority::PriorityTasks, notification.Id);
+    praise.Data->AdditionalData = {PopupDisplayData::Experience(task.Task->Xp)};
+    return praise;
 }
 
 // --- What the player has

@@ -6,19 +6,31 @@
 #include "core/StringUtils.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Views.h"
+#include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "ui/parts/Fireworks.h"
 #include "ui/parts/ToolTip.h"
 
 namespace Verantis::Core {
 
 static const Views<LevelBar> knownLevelBar;
 
-void LevelBar::Bind(Bindings& bind) { bind("CurrentXpFill", currentXpFill)("CurrentLevel", currentLevel)("Xp", xp); }
+void LevelBar::Bind(Bindings& bind) {
+    bind("CurrentXpFill", currentXpFill)("Badge", badge)("CurrentLevel", currentLevel)("Xp", xp);
+}
 
 void LevelBar::UpdateLevel(const ILevel& newLevel) {
+    const bool hasRisen = level.Level > 0 && newLevel.Level > level.Level;
     level = newLevel;
     Refresh();
+    if (hasRisen) Cheer();
+}
+
+// At once: the popup that tells more may have to wait until the player has placed what they hold.
+void LevelBar::Cheer() {
+    BurstStars(badge->Host(), {.Count = 24});
+    TweenFrom(badge->Host(), TweenProperty::Scale, {1.6F, 1.6F, 1}, {.Duration = 0.8F, .Shape = Ease::BounceOut});
 }
 
 void LevelBar::OnFrame(float /*gameSeconds*/) {

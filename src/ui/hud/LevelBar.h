@@ -17,11 +17,13 @@ public:
 
 private:
     void Refresh();
+    void Cheer();
 
     ILevel level;
     UnbookedGains stars;
     int64_t shownXp = 0;
     Ref<Image> currentXpFill;
+    Ref<Widget> badge;
     Ref<Label> currentLevel;
     Ref<Label> xp;
 };

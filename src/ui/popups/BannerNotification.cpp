@@ -68,6 +68,7 @@ NotificationConfig Tease(const INotificationData& popup, const std::function<voi
     banner->Content = text.size() <= LongestText ? text : "";
     banner->Icon = popup.Icon.empty() ? NotificationIcons::Default : popup.Icon;
     banner->Picture = popup.Picture;
+    banner->AdditionalData = popup.AdditionalData;
     banner->Priority = popup.Priority;
     banner->IsPraise = popup.IsPraise;
     banner->ClosesAfter = SecondsToDecide;

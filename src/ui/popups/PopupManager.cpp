@@ -184,6 +184,10 @@ std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
 }
 
 void PopupManager::ShowNextFromQueue() {
+    std::erase_if(queue, [](const ShowPopupMessage& request) {
+        const auto& isOver = request.Config.Data->IsOver;
+        return isOver && isOver();
+    });
     auto next = FindNext();
     if (next != queue.end() && next->Config.Data->IsNews()) {
         JoinNews();

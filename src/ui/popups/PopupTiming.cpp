@@ -38,10 +38,13 @@ bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; 
 
 bool PopupManager::IsPlaying() const { return RealTime() >= arrivedAt + Arrival; }
 
-// What would open by itself, in front of the player's next tap. Praise that had no chance so far is late.
+// What would open by itself, in front of the player's next tap: also praise for a task when they have gone on, or hold
+// the next tree.
 bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
-    const bool isLate = data.Priority <= PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
+    const bool isTask = data.Priority == PopupPriority::PriorityTasks;
+    const bool isLate = isTask ? handsAreFull || !IsFresh(request)
+                               : data.Priority < PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
     return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && IsPlaying()) || (data.IsPraise && isLate);
 }
 
@@ -92,7 +95,11 @@ bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -Old;
     const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
-    const double rest = IsBanner(news) ? 0 : isAdvert ? AfterTapWhenAdvert : isUrgent ? AfterTapWhenUrgent : AfterTap;
+    const double restForBanner = isUrgent ? 0 : AfterTapWhenPraise;
+    const double rest = IsBanner(news) ? restForBanner
+                        : isAdvert     ? AfterTapWhenAdvert
+                        : isUrgent     ? AfterTapWhenUrgent
+                                       : AfterTap;
     return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
 }
 

@@ -78,13 +78,14 @@ struct PopupData {
     NotificationDelegate OnClose = {};
     bool NeedsOnClose = false;  // The back key runs it too: without it the game would not go on.
     PopupPriority Priority = PopupPriority::PriorityUserInteraction;
-    bool IsPraise = false;           // The player has just reached what it tells of: no answer, and no news.
-    bool CanWait = false;            // A banner tells of it, and the player opens it when they like.
-    bool BannerSuffices = false;     // Who ignored it has read it. Other news come again.
-    bool SomebodyWaits = false;      // Another player, for the answer to these news.
-    bool ShowInForeignPark = false;  // Also while the player visits a friend.
-    int Delay = 0;                   // Seconds, as back-end notifications carry them.
-    float ClosesAfter = 0;           // Seconds, by itself; 0: when the player wants.
+    bool IsPraise = false;              // The player has just reached what it tells of: no answer, and no news.
+    bool CanWait = false;               // A banner tells of it, and the player opens it when they like.
+    std::function<bool()> IsOver = {};  // The player has found out by themselves while it waited: nobody needs it.
+    bool BannerSuffices = false;        // Who ignored it has read it. Other news come again.
+    bool SomebodyWaits = false;         // Another player, for the answer to these news.
+    bool ShowInForeignPark = false;     // Also while the player visits a friend.
+    int Delay = 0;                      // Seconds, as back-end notifications carry them.
+    float ClosesAfter = 0;              // Seconds, by itself; 0: when the player wants.
     bool ShowFireworks = false;
     bool IsQuiet = false;  // A banner that praises nobody.
 };
