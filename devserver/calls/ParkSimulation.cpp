@@ -170,13 +170,15 @@ void Live(World& world, JsonObject& park, const JsonObject& simulation, double m
 }
 
 // While nobody looks after them, animals sleep a lot, and dew waters the plants: who comes back in the morning finds
-// work, but not all of it at once. The paces are those of the whole absence, by which the client reckons as well.
+// work, but not all of it at once. After two days nearly everybody needs something. The paces are those of the whole
+// absence, by which the client reckons as well.
 void SlowDown(JsonObject& simulation, double minutes) {
     constexpr double Asleep = 0.1;
     const double counted = std::min(minutes, MostMinutes);
-    for (const char* pace : {"animal_need_modifier", "plant_decay"}) {
+    const double asleep = std::min(minutes, 2 * MinutesOfDay);
+    for (const auto& [pace, most] : {std::pair("animal_need_modifier", asleep), std::pair("plant_decay", counted)}) {
         const double awake = Absence * Number(simulation, pace);
-        simulation[pace] = (awake + Asleep * (counted - Absence)) / minutes;
+        simulation[pace] = (awake + Asleep * (most - Absence)) / minutes;
     }
     for (const char* pace : {"new_visitors", "trash_in_park", "trash_fill_modifier"}) {
         simulation[pace] = Number(simulation, pace) * counted / minutes;

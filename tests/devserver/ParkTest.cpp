@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <set>
 
 #include "devserver/Life.h"
@@ -93,6 +94,23 @@ TEST(ParksTest, VisitorsLikeAParkThatIsLookedAfter) {
     EXPECT_GT(before.Happiness.VeryHappy, before.Happiness.Sad);
     player.Server.AdvanceTime(10 * SecondsOfHour);
     EXPECT_LT(simulate().Happiness.VeryHappy, before.Happiness.VeryHappy);
+}
+
+TEST(ParksTest, AnimalsSleepWellForANightButNotForDays) {
+    for (const auto& [hours, getHungry] : {std::pair(8, false), std::pair(96, true)}) {
+        ParkPlayer player;
+        player.Call("getParkSimulation");  // The park begins.
+        player.Change([](JsonObject& state) {
+            for (Json& animal : List(Object(state, "park"), "animals")) animal.as_object()["current_food"] = 100;
+        });
+        player.Server.AdvanceTime(hours * SecondsOfHour);
+        player.Call("getParkSimulation");
+        const Json park = player.Call("getCompleteParkOfUser");
+        EXPECT_EQ(std::ranges::any_of(park.at("animals").as_array(),
+                                      [](const Json& animal) { return Number(animal.at("current_food")) == 0; }),
+                  getHungry)
+            << hours;
+    }
 }
 
 }  // namespace
