@@ -90,7 +90,15 @@ bool CanBeHoused(Request& request, const JsonObject& animal) {
     });
 }
 
-// Each is worth more than what it costs to have the young: nobody breeds lions for two days for a small bush.
+int64_t CardOfPrize(World& world, const std::string& name) {
+    const JsonList& cards = Cards(world);
+    const auto part = std::ranges::find_if(
+        cards, [&](const Json& card) { return Text(card.at("type")) == "part" && Text(card.at("name")) == name; });
+    return part == cards.end() ? 0 : Whole(part->at("id"));
+}
+
+// Each is worth more than what it costs to have the young: nobody breeds lions for two days for a small bush. First
+// those that the task before didn't have, and of these what the player lacks.
 JsonList PrizesOf(Request& request, const std::string& rarity) {
     constexpr size_t Most = 4;
     constexpr int64_t LeastWorth = 500;
@@ -103,8 +111,10 @@ JsonList PrizesOf(Request& request, const std::string& rarity) {
         if (Text(whole, "type") != "animal" || CanBeHoused(request, whole)) prizes.push_back(part.at("name"));
     }
     Shuffle(prizes);
-    std::ranges::stable_partition(prizes, [before = List(Task(request), "rewardCards")](const Json& prize) {
-        return std::ranges::find(before, prize) == before.end();
+    std::ranges::stable_sort(prizes, {}, [&, before = List(Task(request), "rewardCards")](const Json& prize) {
+        const JsonObject& part = *FindCard(request.World, CardOfPrize(request.World, Text(prize)));
+        const int64_t owned = CountOwned(request.World, request.Player(), Whole(part, "redeem_card_id"));
+        return std::pair(std::ranges::find(before, prize) != before.end(), owned);
     });
     prizes.resize(std::min(prizes.size(), Most));
     return prizes;
@@ -193,13 +203,6 @@ JsonObject RestartTask(Request& request) {
 }
 
 // --- The end
-
-int64_t CardOfPrize(World& world, const std::string& name) {
-    const JsonList& cards = Cards(world);
-    const auto part = std::ranges::find_if(
-        cards, [&](const Json& card) { return Text(card.at("type")) == "part" && Text(card.at("name")) == name; });
-    return part == cards.end() ? 0 : Whole(part->at("id"));
-}
 
 // Who didn't make it in time gets a share for the young that are there.
 int64_t ExperienceOfAttempt(const JsonObject& task) {

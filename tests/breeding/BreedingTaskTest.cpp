@@ -6,7 +6,9 @@
 #include "breeding/tasks/BreedingService.h"
 #include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/ICardManager.h"
+#include "devserver/Catalogue.h"
 #include "devserver/World.h"
+#include "devserver/calls/Cards.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 
@@ -50,6 +52,13 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     std::set<int> species;
     for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) species.insert(each.CardId);
     EXPECT_EQ(species, (std::set{101, 109})) << "Of the park's animals only lions and tortoises take long.";
+    game.Server.Visit([&](DevServer::World& world) {
+        for (const std::string& name : Tasks().CurrentTask()->Rewards) {
+            const int part = game.Service<ICardManager>().GetCardByNameAndType(name, CardType::Part)->Id;
+            const int64_t whole = DevServer::Whole(*DevServer::FindCard(world, part), "redeem_card_id");
+            EXPECT_EQ(DevServer::CountOwned(world, world.Players().back(), whole), 0) << name << " is no wish.";
+        }
+    });
     game.Tap("CloseButton");
     game.Expect("BreedingTaskButton/ProgressLabel", "0/2");
     game.Restart();
