@@ -304,6 +304,16 @@ TEST_F(FriendCardTest, WhicheverIsTurnedOverIsThePlayersOnce) {
     });
 }
 
+// Whoever has missed its banner looks for it among the stars.
+TEST_F(FriendCardTest, AwaitsThePlayerInTheFriendsWindow) {
+    game.Wait(35);  // In the first half minute it is a popup.
+    Notify(NotificationType::FriendCardSelection, R"({"cards": [501, 502, 503]})");
+    game.UntilShown("TeaserBanner");
+    game.UntilGone("TeaserBanner");
+    OpenFriends();
+    game.UntilShown("FriendCardSelectNotification");
+}
+
 TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
     ExpectOneEachTime(501, NotificationType::LevelCardSelection, [&] {
         game.UntilPopup("FriendGiftNotification");

@@ -245,6 +245,7 @@ private:
         auto data = MakeData<FriendCardSelectNotificationData>(news, "popup_friend_cardselect_title",
                                                                Loca::Get("popup_friend_cardselect_text"));
         data->Priority = PopupPriority::PriorityStarCard;
+        data->Window = TypeId::Of<FriendsWindow>();  // It shows the stars that have brought the card.
         data->SelectedCard = offered[0];
         data->SecondCard = offered[1];
         data->ThirdCard = offered[2];

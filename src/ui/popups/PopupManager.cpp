@@ -65,9 +65,10 @@ void PopupManager::OnAwake() {
         active.reset();
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
-    bus->Subscribe<WindowOpenedMessage>(this, [this](const auto&) {
+    bus->Subscribe<WindowOpenedMessage>(this, [this](const auto& opened) {
         windowOpenedAt = RealTime();
         LeavePark();
+        AnswerAtOnce(opened.WindowType);
     });
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
@@ -121,10 +122,11 @@ void PopupManager::Follow(bool isOwnPark) {
     if (!inOwnPark && active && !active->Request.Config.Data->ShowInForeignPark) Interrupt();
 }
 
-// What is closing already has done its work: it must not come back and do it again.
+// What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read.
 void PopupManager::Interrupt() {
     auto* popup = dynamic_cast<INotification*>(active->View.Get());
-    if (popup && popup->Closing()) return popup->CloseInstant();
+    const bool isRead = popup && !popup->CoversPark() && RealTime() >= shownAt + TimeToRead;
+    if (popup && (popup->Closing() || isRead)) return popup->CloseInstant();
     queue.push_back(active->Request);
     CloseCurrentPopup();
 }
@@ -204,12 +206,25 @@ void PopupManager::SetHandsAreFull(bool value) {
     if (value) LeavePark();
 }
 
-// Banners belong to it. News that nobody can have read come back.
+// Banners belong to it.
 void PopupManager::LeavePark() {
     auto* popup = active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
     if (!popup || !popup->GetData() || popup->CoversPark()) return;
-    const bool isRead = !popup->GetData()->IsNews() || RealTime() >= shownAt + TimeToRead;
-    isRead ? popup->Close() : Interrupt();
+    popup->GetData()->IsNews() ? Interrupt() : popup->Close();
+}
+
+void PopupManager::PutNewsAside() {
+    if (active && active->Request.Config.Data->IsNews() && !CoversPark()) Interrupt();
+}
+
+// Who opens this window looks for it there.
+void PopupManager::AnswerAtOnce(TypeId window) {
+    for (ShowPopupMessage& request : queue) {
+        INotificationData& data = *request.Config.Data;
+        if (data.Window != window) continue;
+        data.Priority = PopupPriority::PriorityUserInteraction;
+        request.SetDelay(0);
+    }
 }
 
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }

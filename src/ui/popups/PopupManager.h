@@ -25,6 +25,7 @@ public:
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
+    void PutNewsAside();                                    // For something greater at the upper edge.
     void SetHandsAreFull(bool value);                       // The player is placing something, and needs to see where.
     void SetIsChoosing(bool value) { isChoosing = value; }  // In the menu of something in the park.
 
@@ -47,6 +48,7 @@ private:
     bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
     void LeavePark();
+    void AnswerAtOnce(TypeId window);
     void WatchWriting();
     void ShowNextFromQueue();
     void JoinNews();

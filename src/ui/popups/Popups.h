@@ -83,6 +83,7 @@ struct PopupData {
     std::function<bool()> IsOver = {};  // The player has found out by themselves while it waited: nobody needs it.
     bool BannerSuffices = false;        // Who ignored it has read it. Other news come again.
     bool SomebodyWaits = false;         // Another player, for the answer to these news.
+    TypeId Window = {};                 // Whose opening asks for it.
     bool ShowInForeignPark = false;     // Also while the player visits a friend.
     int Delay = 0;                      // Seconds, as back-end notifications carry them.
     float ClosesAfter = 0;              // Seconds, by itself; 0: when the player wants.

@@ -63,7 +63,8 @@ bool NewSpeciesBanner::IsNew(const AnimalDataProvider& animal, const VOCard& car
 // comes with a new species.
 void NewSpeciesBanner::OnFrame(float gameSeconds) {
     if (newcomers.empty()) return;
-    const PopupManager* popups = PopupManager::Instance();
+    PopupManager* popups = PopupManager::Instance();
+    if (popups && !content->Active()) popups->PutNewsAside();
     const bool isCovered = popups && (content->Active() ? popups->IsOverlayShown() : popups->HasOpenPopup());
     const bool isPlacing = !Service<InputManager>()->IsDefaultInputMode();
     constexpr double AfterPopup = 5;
