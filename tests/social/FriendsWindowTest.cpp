@@ -311,6 +311,7 @@ TEST_F(FriendCardTest, AwaitsThePlayerInTheFriendsWindow) {
     game.UntilShown("TeaserBanner");
     game.UntilGone("TeaserBanner");
     OpenFriends();
+    Introduce("Mia");
     game.UntilShown("FriendCardSelectNotification");
 }
 

@@ -214,7 +214,8 @@ void PopupManager::LeavePark() {
 }
 
 void PopupManager::PutNewsAside() {
-    if (active && active->Request.Config.Data->IsNews() && !CoversPark()) Interrupt();
+    const INotificationData* data = active ? active->Request.Config.Data.get() : nullptr;
+    if (data && (data->IsNews() || data->CanWait) && !CoversPark()) Interrupt();
 }
 
 // Who opens this window looks for it there.
