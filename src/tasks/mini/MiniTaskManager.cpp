@@ -10,6 +10,7 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
+#include "engine/app/Application.h"
 #include "engine/data/Text.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "progress/RewardMessages.h"
@@ -163,6 +164,7 @@ void MiniTaskManager::ReceiveEvaluation(const EvaluateUserTaskResponse& answer) 
 }
 
 void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTaskResponse& answer) {
+    constexpr double Remembered = 30;  // Seconds. Who hears of it later wonders what they have done.
     auto data = std::make_shared<MiniTaskFinishedNotificationData>();
     data->Title = Loca::Get("popup_taks_done_title");
     data->SubTitle = Loca::Get("popup_taks_done_text");
@@ -170,6 +172,7 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->Icon = task.TaskTemplate->GetBigSpriteName();
     data->Priority = PopupPriority::PriorityEmailReminder;
     data->IsPraise = true;
+    data->IsOver = [forgotten = RealTime() + Remembered] { return RealTime() >= forgotten; };
     data->ClosesAfter = 4;
     data->AdditionalData = {PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0)};
     const NotificationButtons buttons{{TextButton("alert_button_ok")}};
