@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Chance.h"
@@ -108,6 +110,21 @@ int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& oth
     return card;
 }
 
+// The first one is to make friends: it holds an animal that is new to the zoo, and the last card turned over is that.
+std::optional<int64_t> ChooseGreeting(Request& request) {
+    std::vector<int64_t> choice;
+    for (const Json& each : Cards(request.World)) {
+        const JsonObject& card = each.as_object();
+        const bool fits = Flag(card, "in_booster") && Text(card, "type") == "animal" &&
+                          Whole(card, "level") <= Level(request) + LevelsAhead;
+        if (fits && CountOwned(request.World, request.Player(), Whole(card, "id")) == 0) {
+            choice.push_back(Whole(card, "id"));
+        }
+    }
+    if (choice.empty() || std::exchange(request.State()["was_greeted"], true) == true) return {};
+    return choice[RandomBelow(choice.size())];
+}
+
 // --- The game
 
 JsonObject& Game(Request& request, int64_t id) {
@@ -162,14 +179,20 @@ JsonObject OpenBooster(Request& request, int64_t quality) {
         return {{"success", false}};
     }
     JsonList cards;
+    const std::optional<int64_t> greeting = ChooseGreeting(request);
+    if (greeting) cards.push_back(JsonObject{{"id", *greeting}, {"revealed", false}});
     while (cards.size() < CardsInBooster) {
-        const std::string promised = cards.empty() ? Text(rules, "promised") : "";
+        const bool isPromised = cards.size() == (greeting ? 1 : 0);
+        const std::string promised = isPromised ? Text(rules, "promised") : "";
         const std::string rarity = promised.empty() ? ChooseRarity(rules.at("rarities").as_object()) : promised;
         const int64_t card = ChooseContent(request, rarity, cards);
         cards.push_back(JsonObject{{"id", card}, {"revealed", false}});
     }
-    player["booster_game"] =
-        JsonObject{{"id", request.World.NewId()}, {"reveals_left", Reveals}, {"tries", 0}, {"cards", cards}};
+    player["booster_game"] = JsonObject{{"id", request.World.NewId()},
+                                        {"reveals_left", Reveals},
+                                        {"tries", 0},
+                                        {"cards", cards},
+                                        {"greets", greeting.has_value()}};
     return {{"success", true}};
 }
 
@@ -177,7 +200,8 @@ JsonObject RevealCard(Request& request, int64_t id, int64_t slot) {
     JsonObject& game = Game(request, id);
     const int64_t left = CardsLeft(game);
     if (Whole(game, "reveals_left") < 1 || left < 1) return {{"error", "There is nothing to turn over."}};
-    int64_t chosen = Engine::SecureNumber(1, left);
+    const bool isLast = Flag(game, "greets") && Whole(game, "reveals_left") == 1;
+    int64_t chosen = isLast ? 1 : Engine::SecureNumber(1, left);
     for (Json& card : List(game, "cards")) {
         if (Flag(card.at("revealed")) || --chosen > 0) continue;
         card.as_object()["revealed"] = true;

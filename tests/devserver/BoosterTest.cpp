@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -51,6 +52,20 @@ TEST(BoosterTest, ABoosterIsPlayedOnceAndBringsWhatIsFaceUp) {
     EXPECT_EQ(call("getOpenBooster").at("available"), false);
     EXPECT_EQ(call("getBoosterCount").at("booster_count"), 0);
     EXPECT_THROW(call("endBoosterGame", {id}).at(0), std::exception);
+}
+
+TEST(BoosterTest, TheFirstOneBringsANewAnimal) {
+    for (int time = 0; time < 5; ++time) {
+        Server server{{}};
+        Caller player{server.Address()};
+        player.LogIn();
+        ChangePlayer(server, [](JsonObject& all) { AddBooster(all, BoosterQuality::Bronze); });
+        player.Call("Booster", "openBooster", {1});
+        const Json id = player.Call("Booster", "getOpenBooster").at("cards").at(0).at("booster_id");
+        const Json revealed = player.Call("Booster", "revealRandomBoosterCards", {id});
+        EXPECT_TRUE(std::ranges::any_of(revealed.as_array(),
+                                        [](const Json& each) { return each.at("card").at("type") == "animal"; }));
+    }
 }
 
 TEST(BoosterTest, AGoldenOneHoldsSomethingRare) {

@@ -164,7 +164,7 @@ void MiniTaskManager::ReceiveEvaluation(const EvaluateUserTaskResponse& answer) 
 }
 
 void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTaskResponse& answer) {
-    constexpr double Remembered = 30;  // Seconds. Who hears of it later wonders what they have done.
+    constexpr double Remembered = 15;  // Seconds. Who hears of it later wonders what they have done.
     auto data = std::make_shared<MiniTaskFinishedNotificationData>();
     data->Title = Loca::Get("popup_taks_done_title");
     data->SubTitle = Loca::Get("popup_taks_done_text");

@@ -213,9 +213,8 @@ void PopupManager::LeavePark() {
     popup->GetData()->IsNews() ? Interrupt() : popup->Close();
 }
 
-void PopupManager::PutNewsAside() {
-    const INotificationData* data = active ? active->Request.Config.Data.get() : nullptr;
-    if (data && (data->IsNews() || data->CanWait) && !CoversPark()) Interrupt();
+void PopupManager::PutBannerAside() {
+    if (active && !CoversPark()) Interrupt();
 }
 
 // Who opens this window looks for it there.

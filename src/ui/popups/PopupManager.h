@@ -25,7 +25,7 @@ public:
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
-    void PutNewsAside();                                    // For something greater at the upper edge.
+    void PutBannerAside();                                  // For something greater at the upper edge.
     void SetHandsAreFull(bool value);                       // The player is placing something, and needs to see where.
     void SetIsChoosing(bool value) { isChoosing = value; }  // In the menu of something in the park.
 

@@ -63,9 +63,8 @@ bool NewSpeciesBanner::IsNew(const AnimalDataProvider& animal, const VOCard& car
 // comes with a new species.
 void NewSpeciesBanner::OnFrame(float gameSeconds) {
     if (newcomers.empty()) return;
-    PopupManager* popups = PopupManager::Instance();
-    if (popups && !content->Active()) popups->PutNewsAside();
-    const bool isCovered = popups && (content->Active() ? popups->IsOverlayShown() : popups->HasOpenPopup());
+    const PopupManager* popups = PopupManager::Instance();
+    const bool isCovered = popups && (content->Active() ? popups->IsOverlayShown() : popups->CoversPark());
     const bool isPlacing = !Service<InputManager>()->IsDefaultInputMode();
     constexpr double AfterPopup = 5;
     if (isCovered) areNewUntil = std::max(areNewUntil, RealTime() + AfterPopup);
@@ -84,7 +83,10 @@ void NewSpeciesBanner::Hide() {
 
 void NewSpeciesBanner::Show(const Newcomer& newcomer) {
     shownFor = 0;
-    if (auto* popups = PopupManager::Instance()) popups->LetWatch(LongEnough);
+    if (auto* popups = PopupManager::Instance()) {
+        popups->LetWatch(LongEnough);
+        popups->PutBannerAside();
+    }
     picture->SetCard(newcomer.Card, newcomer.HasFemaleLook);
     female->SetActive(newcomer.HasFemaleLook);
     name->SetText(newcomer.Card->Translation());
