@@ -31,7 +31,7 @@ constexpr double Soon = 1;
 constexpr double AfterPopup = 8;  // So long news wait.
 constexpr double AfterNews = 20;
 constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
-constexpr double TimeToRead = 3;
+constexpr double TimeToRead = 2;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
