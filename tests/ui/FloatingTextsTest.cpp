@@ -89,14 +89,18 @@ TEST_F(FloatingTextsTest, GoWithThePlayer) {
 TEST_F(FloatingTextsTest, StayBesideTheirPointOnTheScreen) {
     class Menu : public MoveToGameObject {
     public:
-        explicit Menu(Vector3 point) : point(point) { DoKeepInBounds = true; }
+        Menu(Vector3 point, Vector2 offset, float border = 0) : point(point), offset(offset) {
+            DoKeepInBounds = true;
+            BoundsBorder = {0, border};
+        }
         std::optional<Vector3> GetWorldPosition() const override { return point; }
 
     protected:
-        Vector2 GetScreenSpaceOffset() const override { return {100, 50}; }
+        Vector2 GetScreenSpaceOffset() const override { return offset; }
 
     private:
         Vector3 point;
+        Vector2 offset;
     };
     SceneObject& screen = *Find("ScrollingTextManager");
     const Camera& eye = *Camera::Watching(Layer::Park);
@@ -108,13 +112,17 @@ TEST_F(FloatingTextsTest, StayBesideTheirPointOnTheScreen) {
                               Case{{0.5F, 0.99F}, {100, -50}}, Case{{0.99F, 0.99F}, {-100, -50}}}) {
         SceneObject& object = screen.AddChild("menu");
         object.Add<Widget>().SetSize({160, 80});
-        object.Add<Menu>(eye.ViewportToWorld({place.viewport.x, place.viewport.y, 50}));
+        object.Add<Menu>(eye.ViewportToWorld({place.viewport.x, place.viewport.y, 50}), Vector2{100, 50});
         Wait(0.1);
         EXPECT_NEAR(object.LocalPosition().x, (place.viewport.x - 0.5F) * size.x + place.place.x, 0.1F);
         EXPECT_NEAR(object.LocalPosition().y, (place.viewport.y - 0.5F) * size.y + place.place.y, 0.1F);
     }
     SceneObject& outside = screen.AddChild("menu");
-    outside.Add<Menu>(eye.ViewportToWorld({1.01F, 0.5F, 50}));
+    outside.Add<Menu>(eye.ViewportToWorld({1.01F, 0.5F, 50}), Vector2{100, 50});
+    SceneObject& below = screen.AddChild("menu");
+    below.Add<Widget>().SetSize({160, 80});
+    below.Add<Menu>(eye.ViewportToWorld({0.5F, 0.99F, 50}), Vector2{0, -50}, 100.0F);
     Wait(0.1);
     EXPECT_GT(outside.LocalPosition().y, size.y);
+    EXPECT_NEAR(below.LocalPosition().y, size.y / 2 - 100 - 40, 0.1F) << "No farther than it must.";
 }

@@ -14,7 +14,6 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/Contains.h"
-#include "engine/draw/Camera.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/model/CameraMessages.h"
@@ -58,13 +57,6 @@ Cell MiddleOf(const GameEntity& home) {
 }
 
 CellSet CellsAt(const GameEntity& entity, Cell cell) { return entity.Spatial->LocalCells().Translated(cell); }
-
-// At the edge menus lie above it.
-bool IsWellInView(Cell cell) {
-    constexpr float Edge = 0.12F;  // Of the screen.
-    const Camera* camera = Camera::Watching(Layer::Park);
-    return !camera || camera->MarginAround(cell.ToVector3()) > Edge;
-}
 
 // The view goes along when it comes up too far away.
 void Follow(Object* sender, Cell from, Cell found) {
@@ -395,15 +387,7 @@ void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {
     const auto mode =
         std::make_shared<CardPlacementInputMode>(card, copy, false, true, PreviousCells{last, previous.Last});
     mode->Then(follower);
-    if (!IsWellInView(last)) bus.Publish(FocusMessage(this, last));
-    input.StartInputMode(mode);
-    if (input.GetCurrentInputMode() == mode) mode->ComeUpWhere(last);
-}
-
-// The park moves below it: the tick that the player has just tapped stays below the finger.
-void CardPlacementInputMode::ComeUpWhere(Cell last) {
-    const Cell found = entity->Spatial->Anchor();
-    if (last.Distance(found) <= InView) bus.Publish(MoveViewMessage(this, found - last));
+    GoOnWith(mode, *CellsAt(*copy, last).begin());
 }
 
 }  // namespace Verantis::Pavilo

@@ -50,7 +50,6 @@ private:
     void Offer(const CardPointer& owned, const ShopWindowAction& shop, const NotPlacableReason& reason,
                const std::string& text, std::optional<Cell> place = {}, GameEntity* hemmedIn = nullptr);
     void PlaceNext(Cell last, bool flipped);
-    void ComeUpWhere(Cell last);
 
     const CardPointer card;
     const PreviousCells previous;

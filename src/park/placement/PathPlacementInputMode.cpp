@@ -30,8 +30,9 @@ void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
         const Cell step = OnPathGrid(*last) - OnPathGrid(*before);
         if (std::abs(step.X) <= BlockSize && std::abs(step.Y) <= BlockSize) return GoOn(step);
     }
-    ShowAt(middleOfView);
-    if (!CanConfirm() && !FindPlace(middleOfView)) ShowAt(middleOfView);
+    const Cell from = last ? *last + Cell{BlockSize, 0} : middleOfView;
+    ShowAt(from);
+    if (!CanConfirm() && !FindPlace(from)) ShowAt(from);
 }
 
 // Straight on, or round the corner when something is in the way.
@@ -135,7 +136,7 @@ void PathPlacementInputMode::Confirm() {
 void PathPlacementInputMode::Commit() {
     previewed = false;
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
-    DrawNext(*block.begin() + Cell{BlockSize, 0});
+    DrawNext();
 }
 
 void PathPlacementInputMode::Cancel() {
@@ -145,12 +146,13 @@ void PathPlacementInputMode::Cancel() {
 
 void PathPlacementInputMode::Rollback() {
     TakeBack();
-    DrawNext(*block.begin() + Cell{BlockSize, 0});
+    DrawNext();
 }
 
-void PathPlacementInputMode::DrawNext(Cell lookAt) {
+void PathPlacementInputMode::DrawNext() {
     if (!MayFollowUp(*card)) return;
-    FollowUp(std::make_shared<PathPlacementInputMode>(card, *block.begin(), last), lookAt);
+    const Cell corner = *block.begin();
+    GoOnWith(std::make_shared<PathPlacementInputMode>(card, corner, last), corner);
 }
 
 }  // namespace Verantis::Pavilo

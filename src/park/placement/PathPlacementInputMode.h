@@ -37,7 +37,7 @@ private:
     void Preview();
     void TakeBack();
     bool IsFree() const;
-    void DrawNext(Cell lookAt);
+    void DrawNext();
 
     const CardPointer card;
     const int pathId;  // 0: a card that takes paths away.

@@ -7,6 +7,7 @@
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -69,6 +70,16 @@ bool PlacementMode::MayFollowUp(const VOCard& card) const {
 void PlacementMode::FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt) {
     bus.Publish(FocusMessage(this, lookAt));
     input.StartInputMode(next);
+}
+
+void PlacementMode::GoOnWith(const std::shared_ptr<PlacementMode>& next, Cell last) {
+    constexpr double Near = 10;  // Cells.
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (camera && camera->MarginAround(last.ToVector3()) < 0) bus.Publish(FocusMessage(this, last));
+    input.StartInputMode(next);
+    if (input.GetCurrentInputMode() != next || next->OccupiedCells().Empty()) return;
+    const Cell found = *next->OccupiedCells().begin();
+    if (last.Distance(found) <= Near) bus.Publish(MoveViewMessage(this, found - last));
 }
 
 void PlacementMode::PlaceFollower(Cell lookAt) {

@@ -41,6 +41,9 @@ protected:
     virtual int SubjectCardId() const { return CardId(); }  // Of what is placed, moved or removed.
     // Another copy of the same card, unless it was the last, or the player has begun something else or is elsewhere.
     void FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt);
+    // Likewise, but the park moves below it: the tick that the player has just tapped stays below the finger. Last:
+    // where the lowest cell of the last one lies.
+    void GoOnWith(const std::shared_ptr<PlacementMode>& next, Cell last);
     bool MayFollowUp(const VOCard& card) const;
     void PlaceFollower(Cell lookAt);
 

@@ -14,15 +14,11 @@ namespace {
 constexpr float UnitsPerCellUnmagnified = 45;
 constexpr Vector3 FarOutside{0, 1e5F, 0};
 
-// Along one axis: a widget that reaches from low to high around its place is mirrored about its point when it leaves
-// the room, which goes to both sides of zero. Where the other side has no room for it either, it comes closer.
+// Along one axis: a widget that reaches from low to high around its place goes to the other side of its point when its
+// offset pushes it out of the room, which goes to both sides of zero. Where that has no room either, it comes closer.
 float Mirrored(float place, float offset, float low, float high, float room) {
-    const float toOtherSide = 2 * std::abs(offset);
-    if (place + high > room) {
-        place -= toOtherSide + low + high;
-    } else if (place + low < -room) {
-        place += toOtherSide - low - high;
-    }
+    const bool isPushedOut = offset > 0 ? place + high > room : place + low < -room;
+    if (isPushedOut) place -= 2 * offset + low + high;
     return std::max(-room - low, std::min(place, room - high));
 }
 

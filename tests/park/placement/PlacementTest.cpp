@@ -49,19 +49,25 @@ TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
     EXPECT_EQ(InTheClient().size(), before + 1);
 }
 
+// Also near the edge of the screen.
 TEST_F(PlacementTest, TheNextCopyComesUpBelowTheFingerThatPlacedTheLast) {
-    const CardPointer card = Card("tree_oak");
-    Begin(MakePlacementMode(card, false));
-    const Cell place = Free(1, 1);
-    Hold(place);
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place + Cell{6, 3}));
-    game.Step(2);
-    const Engine::Vector3 tick = game.Find("ConfirmButton")->Position();
-    for (int copies = card->Count() - 1; copies > 0; --copies) {
-        Confirm();
-        game.Until("the next copy", [&] { return card->Count() == copies && game.Shows("ConfirmButton"); });
+    for (const char* name : {"tree_oak", "ground_path_sand"}) {
+        const CardPointer card = Card(name);
+        Begin(MakePlacementMode(card, false));
+        const Cell place = Free(8, 2);
+        Hold(place);
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place + Cell{-7, 9}));
         game.Step(2);
-        EXPECT_LT((game.Find("ConfirmButton")->Position() - tick).Length(), 5);
+        const Engine::Vector3 tick = game.Find("ConfirmButton")->Position();
+        const int copies = card->Count();
+        for (int placed = 1; placed < std::min(copies, 4); ++placed) {
+            Confirm();
+            game.Until("the next copy",
+                       [&] { return card->Count() == copies - placed && game.Shows("ConfirmButton"); });
+            game.Step(2);
+            EXPECT_LT((game.Find("ConfirmButton")->Position() - tick).Length(), 5) << name;
+        }
+        Cancel();
     }
 }
 
