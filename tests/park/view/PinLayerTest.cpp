@@ -51,15 +51,20 @@ TEST_F(PinLayerTest, OneSignStandsForThoseThatItWouldCover) {
     EXPECT_TRUE(Stands(second));
 }
 
-TEST_F(PinLayerTest, ARowOfTapsOpensNoWindow) {
+TEST_F(PinLayerTest, ARowOfTapsOpensAWindowOnlyWhereItIsMeant) {
     PinModule& lion = Add("lion", 10, 10);
     PinModule& station = Add("food_stall", 16, 10);
-    lion.ShowPin("feed");
+    for (const char* pin : {"feed", "breed_sign_n"}) lion.ShowPin(pin);
     station.ShowPin("breed_sign_n");
     ASSERT_TRUE(Stands(lion) && Stands(station));
     EXPECT_TRUE(Hits(lion, 0));
-    EXPECT_TRUE(Hits(station, 0)) << "Nobody else shall take it.";
-    EXPECT_FALSE(station.VisiblePins().empty());
+    ASSERT_TRUE(Stands(lion));
+    EXPECT_TRUE(Hits(lion, 0)) << "Nobody else shall take it.";
+    EXPECT_FALSE(lion.VisiblePins().empty()) << "It has come up below the finger.";
+    EXPECT_TRUE(Hits(station, 0.9F));
+    EXPECT_FALSE(station.VisiblePins().empty()) << "The finger was for somebody beside it.";
+    EXPECT_TRUE(Hits(station, 0));
+    EXPECT_TRUE(station.VisiblePins().empty());
 }
 
 TEST_F(PinLayerTest, ASignWinsOverAWishThatWalksBy) {

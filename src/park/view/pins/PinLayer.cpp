@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
@@ -341,23 +342,29 @@ static float SizeForFingers(const Camera& camera) {
     return std::min(2 * camera.Size() * WidthOfFinger, MostForFingers);
 }
 
-// The nearest one below the finger; null: there is none.
-const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float least) const {
-    const auto middle = [](const SignInView& sign) { return MiddleOver(sign.Tip, sign.Scale); };
-    const auto nearest =
-        std::ranges::min_element(inView, {}, [&](const SignInView& sign) { return (middle(sign) - finger).Length(); });
-    if (nearest == inView.end()) return nullptr;
-    constexpr float Step = 0.7F;  // Who walks has gone on when the finger arrives.
-    const bool isWalking = nearest->Scale > 1;
-    const Vector2 drawn = SignSize * nearest->Scale + Vector2{1, 1} * (isWalking ? 2 * Step : 0);
-    const Vector2 size{std::max(drawn.x, least), std::max(drawn.y, least)};
-    const Vector2 corner = middle(*nearest) - size * 0.5F;
-    return Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger) ? &*nearest : nullptr;
-}
-
 // Whoever feeds one animal after the other doesn't want to go anywhere.
 static bool OpensWindow(const std::string& pin) {
     return Contains({"breed_sign_n", ContextMenuIcons::Breeding, ContextMenuIcons::Museum}, pin);
+}
+
+// The nearest one below the finger; null: there is none. In a row of taps windows come last.
+const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float least, bool inRow) const {
+    constexpr float Step = 0.7F;  // Who walks has gone on when the finger arrives.
+    const SignInView* found = nullptr;
+    std::pair<bool, float> best;
+    for (const SignInView& sign : inView) {
+        const Vector2 middle = MiddleOver(sign.Tip, sign.Scale);
+        const bool isWalking = sign.Scale > 1;
+        const Vector2 drawn = SignSize * sign.Scale + Vector2{1, 1} * (isWalking ? 2 * Step : 0);
+        const Vector2 size{std::max(drawn.x, least), std::max(drawn.y, least)};
+        const Vector2 corner = middle - size * 0.5F;
+        if (!Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) continue;
+        const std::pair rank(inRow && OpensWindow(sign.Of->Pins.front().Type), (middle - finger).Length());
+        if (found && rank >= best) continue;
+        found = &sign;
+        best = rank;
+    }
+    return found;
 }
 
 // While they are hidden, the player means what lies there.
@@ -368,19 +375,25 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     const Camera* camera = Camera::Watching(Layer::Park);
     if (message.Result.Handled || !Running() || !camera) return;
     const double sinceLast = RealTime() - lastTap;
+    const bool isRow = sinceLast < BetweenTaps;
+    const Vector2 finger = OnPlane(message.Ray.origin);
     // Whoever taps one after the other aims at where they were a moment ago.
-    const float least = sinceLast < InRow ? MostForFingers : SizeForFingers(*camera);
-    const SignInView* sign = SignAt(OnPlane(message.Ray.origin), least);
+    const float usual = SizeForFingers(*camera);
+    const SignInView* sign = SignAt(finger, sinceLast < InRow ? MostForFingers : usual, isRow);
     message.Result.Handled = sign != nullptr;
     message.Result.MissesSign = !sign && sinceLast < InQuickRow;
-    const bool isUnwanted = sign && sinceLast < BetweenTaps && OpensWindow(sign->Of->Pins.front().Type);
-    if (sign && !isUnwanted) Click(sign->Entity);
+    if (!sign) return;
+    if (isRow && OpensWindow(sign->Of->Pins.front().Type)) {
+        const bool hasJustComeUp = InScene().GetTasks().GetClock().GameTime() - sign->Of->Since <= sinceLast;
+        if (hasJustComeUp || SignAt(finger, usual, isRow) != sign) return;
+    }
+    Click(sign->Entity);
 }
 
 bool PinLayer::Claims(const Ray& tap) {
     constexpr double InRow = 2;
     if (!Running()) return false;
-    if (const SignInView* sign = SignAt(OnPlane(tap.origin), MostForFingers)) {
+    if (const SignInView* sign = SignAt(OnPlane(tap.origin), MostForFingers, true)) {
         Click(sign->Entity);
         return true;
     }
