@@ -4,6 +4,7 @@
 
 #include "backend/Statistics.h"
 #include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
@@ -19,6 +20,8 @@
 #include "park/objects/Placable.h"
 #include "park/view/menu/ContextMenu.h"
 #include "tasks/Task.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
@@ -130,7 +133,9 @@ public:
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         const auto kind = Kinds.find(text.Type());
         const Place place = kind != Kinds.end() && kind->second.FindPlace ? kind->second.FindPlace() : std::nullopt;
-        if (!place && text.Type() == "accel") return [this] { ShowBuildings(); };  // Nothing is being built.
+        if (!place && text.Type() == "accel")
+            return [this] { ShowShop(CardType::Building); };  // Nothing is being built.
+        if (text.Type().starts_with("visitors")) return [this] { SayWhatAttracts(); };
         if (!place) return {};
         return [this, place = *place, isEnclosure = text.Type() == "expandenclosures"] {
             bus->Publish(FocusMessage(this, place));
@@ -144,9 +149,17 @@ public:
     }
 
 private:
-    void ShowBuildings() {
+    void SayWhatAttracts() {
+        bus->Publish(Popup(this,
+                           {.Title = Loca::Get("more_visitors_title"),
+                            .Content = Loca::Get("more_visitors_text"),
+                            .Icon = "visitor_icon",
+                            .Closes = true},
+                           {TextButton("btn_popup_shop", [this](auto&) { ShowShop(CardType::Animal); })}));
+    }
+    void ShowShop(CardType type) {
         auto action = std::make_shared<ShopWindowAction>();
-        action->Filter = CardFilter(CardType::Building);
+        action->Filter = CardFilter(type);
         action->Back = Navigator::WayBack();
         bus->Publish(OpenWindow<ShopWindow>(this, action));
     }

@@ -340,6 +340,7 @@ TEST_F(FriendCardTest, PresentsAreThereWhenTheBackKeyClosesTheirPopup) {
     };
     give(NotificationType::FriendGifts, R"({"card": [501], "user": ["Ida"]})", "FriendGiftReceivedNotification");
     game.Until("the card", [&] { return CountOf(501) == before + 1; });
+    game.Restart();  // Later ones come in a banner.
     give(NotificationType::FriendGift, R"({"cardId": 501, "username": "Ida", "amount": 1})",
          "StandardBackendNotification");
     game.Until("another one", [&] { return CountOf(501) == before + 2; });

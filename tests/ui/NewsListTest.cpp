@@ -51,7 +51,7 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
         EXPECT_TRUE(game.ShowsTextWith(name)) << name;
     EXPECT_FALSE(game.ShowsTextWith("Zoë")) << "a question has a popup of its own";
     game.TapText("OK");
-    game.UntilShown("StandardBackendNotification");
+    game.UntilPopup("StandardBackendNotification");
     EXPECT_TRUE(game.ShowsTextWith("Zoë"));
     game.TapText("No");
     game.Until("all to be read", [&] { return Unread().empty(); });

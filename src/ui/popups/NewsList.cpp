@@ -79,7 +79,10 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
         list->ShowFireworks = list->ShowFireworks || popup.Config.Data->ShowFireworks;
     }
     if (list->News.size() < 2) return;
-    std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) { return news.Data->Priority; });
+    std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) {
+        const bool isPresent = news.Data->ShowFireworks || news.Data->Priority == PopupPriority::PriorityBuffs;
+        return std::pair(isPresent, news.Data->Priority);  // A baby, and the booster of the day.
+    });
     popups = std::move(others);
     popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, ButtonsFor(list->News)));
 }

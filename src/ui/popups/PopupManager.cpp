@@ -73,13 +73,18 @@ void PopupManager::OnAwake() {
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         isLoading = false;
-        if (arrivedAt == LongAgo) arrivedAt = RealTime();
+        if (arrivedAt == LongAgo) Arrive();
     });
     bus->Subscribe<GamePausedMessage>(this, [this](const auto&) { leftAt = RealTime(); });
     bus->Subscribe<GameResumedMessage>(this, [this](const auto&) {
-        if (RealTime() >= leftAt + LongPause) arrivedAt = RealTime();
+        if (RealTime() >= leftAt + LongPause) Arrive();
     });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
+}
+
+void PopupManager::Arrive() {
+    arrivedAt = RealTime();
+    hasReadNews = false;
 }
 
 // A restart: what was asked for belongs to the old session, maybe to another player.
@@ -295,8 +300,11 @@ void PopupManager::CloseCurrentPopup() {
     StopTasks("Show");
     modalOverlay->SetShown(false);
     if (const auto closed = std::exchange(active, std::nullopt)) {
+        const bool isNews = closed->Request.Config.Data->IsNews();
         closedAt = RealTime();
-        quietUntil = closedAt + (closed->Request.Config.Data->IsNews() ? AfterNews : AfterPopup);
+        quietUntil = closedAt + (isNews ? AfterNews : AfterPopup);
+        const auto* popup = dynamic_cast<const INotification*>(closed->View.Get());
+        hasReadNews = hasReadNews || (isNews && popup && popup->CoversPark());
         if (closed->View) closed->View->Host().SetActive(false);
         bus->Publish(PopupClosedMessage(this, closed->Shown.Type));
     }

@@ -43,6 +43,7 @@ private:
         Ref<View> View;
     };
 
+    void Arrive();
     void Request(const ShowPopupMessage& message);
     void Follow(bool isOwnPark);
     bool MakesRoomFor(const ShowPopupMessage& message) const;
@@ -74,6 +75,7 @@ private:
     std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
     bool handsAreFull = false;
+    bool hasReadNews = false;  // Since the player came, in a popup.
     bool isChoosing = false;
     bool isLoading = true;  // The game, or a friend's park.
     // On the real-time clock:

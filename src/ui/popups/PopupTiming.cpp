@@ -36,7 +36,7 @@ bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; 
 
 // --- A popup, or a banner
 
-bool PopupManager::IsPlaying() const { return RealTime() >= arrivedAt + Arrival; }
+bool PopupManager::IsPlaying() const { return hasReadNews || RealTime() >= arrivedAt + Arrival; }
 
 // What would open by itself, in front of the player's next tap: also praise for a task when they have gone on, or hold
 // the next tree.
