@@ -46,21 +46,12 @@ std::vector<EnclosureContainerModule*> EnclosuresAround(const GameEntity& entity
     return entity.EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
 }
 
-constexpr double InView = 10;  // Cells from the middle of the screen.
-
 // One of its own cells, whatever its shape.
 Cell MiddleOf(const GameEntity& home) {
     const CellSet cells = home.Spatial->OccupiedCells();
     const Rectangle2D bounds = cells.Bounds();
     const Cell middle{bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
     return cells.Closest({static_cast<float>(middle.X), static_cast<float>(middle.Y)}).value_or(middle);
-}
-
-CellSet CellsAt(const GameEntity& entity, Cell cell) { return entity.Spatial->LocalCells().Translated(cell); }
-
-// The view goes along when it comes up too far away.
-void Follow(Object* sender, Cell from, Cell found) {
-    if (from.Distance(found) > InView) Service<IMessageBus>()->Publish(GlideMessage(sender, found));
 }
 
 // The card of these that players can buy first; 0: none is sold.
@@ -103,13 +94,6 @@ CardPlacementInputMode::CardPlacementInputMode(CardPointer card, GameEntityPoint
 void CardPlacementInputMode::PostStart() {
     MoveEntityInputMode::PostStart();
     FindPlace();
-}
-
-bool CardPlacementInputMode::CheckCell(Cell cell) {
-    if (Need(entity->GetModule<IPlacableModule>()).AnyInvalidCellsAt(cell)) return false;
-    MoveTo(cell);
-    Renew();
-    return CanConfirm();  // The park's edge may have kept it back.
 }
 
 // Babies belong to their parents, and nobody likes to live alone.
@@ -163,36 +147,16 @@ bool CardPlacementInputMode::FindHome() {
         const std::vector<Cell> animals = PlacesOfAnimals(*home, *entity);
         const Rectangle2D bounds = home->Spatial->OccupiedCells().Bounds();
         std::ranges::stable_sort(cells, {}, [&](Cell cell) {
-            const double hidden = outlook.IsHidden(CellsAt(*entity, cell)) ? 2 : 0;
+            const double hidden = outlook.IsHidden(CellsAt(cell)) ? 2 : 0;
             const double fromMiddle =
                 cell.DistanceSquared(bounds.X + (bounds.Width - 1) / 2.0, bounds.Y + (bounds.Height - 1) / 2.0);
             return std::tuple(hidden + Crowd(animals, cell), fromMiddle, back * (cell.X + cell.Y));
         });
         if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) continue;
-        Follow(this, from, entity->Spatial->Anchor());
+        LookFrom(from);
         return true;
     }
     return false;
-}
-
-// What stands outside: on the nearest ground that is free. A better place may be farther away: in view, or at a path
-// near by for what visitors come to.
-bool CardPlacementInputMode::FindGround(Cell from) {
-    if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
-    const Rectangle2D park = OwnPark().Park->ParkData().Area();
-    const Outlook outlook(OwnPark(), *entity);
-    const double farthest = outlook.NeedsPath() ? 3 * InView : InView;
-    const auto& rules = Need(entity->GetModule<IPlacableModule>());
-    std::vector<std::pair<double, Cell>> places;
-    for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {
-        const double distance = from.Distance(cell);
-        const bool isNear = distance <= farthest && !rules.AnyInvalidCellsAt(cell);
-        places.emplace_back(distance + (isNear ? outlook.Detour(CellsAt(*entity, cell)) : farthest), cell);
-    }
-    std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
-    if (std::ranges::none_of(places, [this](const auto& place) { return CheckCell(place.second); })) return false;
-    Follow(this, from, entity->Spatial->Anchor());
-    return true;
 }
 
 // Beside the last one, or near the middle of the view.
@@ -242,7 +206,7 @@ bool CardPlacementInputMode::ShowFullHome(Cell from) {
         if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
         MoveTo(MiddleOf(*home->Owner));
         Renew();
-        Follow(this, from, entity->Spatial->Anchor());
+        LookFrom(from);
         ShowReason();
         return true;
     }
@@ -310,6 +274,7 @@ static void MoveHome(GameEntity& home, const CardPointer& homeless) {
     const auto mode = std::make_shared<MoveEntityInputMode>(home.shared_from_this());
     mode->Then(homeless);
     input.StartInputMode(mode);
+    mode->FindGround(MiddleOf(home));
 }
 
 // To build what the player has, or else to buy it. It comes up where the player looks.
@@ -387,7 +352,7 @@ void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {
     const auto mode =
         std::make_shared<CardPlacementInputMode>(card, copy, false, true, PreviousCells{last, previous.Last});
     mode->Then(follower);
-    GoOnWith(mode, *CellsAt(*copy, last).begin());
+    GoOnWith(mode, *copy->Spatial->LocalCells().Translated(last).begin());
 }
 
 }  // namespace Verantis::Pavilo

@@ -40,9 +40,7 @@ protected:
 
 private:
     void FindPlace();
-    bool CheckCell(Cell cell);
     bool FindHome();
-    bool FindGround(Cell from);
     bool ShowFullHome(Cell from);
     bool LacksHome() const;
     void OfferEnclosure();

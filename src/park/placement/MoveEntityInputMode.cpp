@@ -7,6 +7,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/base/Contains.h"
 #include "park/definitions/ObjectDefinition.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/EntityModules.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -15,10 +16,13 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/Hosting.h"
+#include "park/placement/Outlook.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
+
+static constexpr double InView = 10;  // Cells from the middle of the screen.
 
 MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged, bool quiet)
     : entity(std::move(entity)), dragged(dragged), quiet(quiet) {
@@ -106,6 +110,42 @@ void MoveEntityInputMode::ShowHosts() {
         }
     }
     bus.Publish(message);
+}
+
+// --- Where it could stand
+
+CellSet MoveEntityInputMode::CellsAt(Cell anchor) const { return entity->Spatial->LocalCells().Translated(anchor); }
+
+bool MoveEntityInputMode::CheckCell(Cell cell) {
+    if (Need(entity->GetModule<IPlacableModule>()).AnyInvalidCellsAt(cell)) return false;
+    MoveTo(cell);
+    Renew();
+    return CanConfirm();  // The park's edge may have kept it back.
+}
+
+void MoveEntityInputMode::LookFrom(Cell middleOfView) {
+    const Cell found = entity->Spatial->Anchor();
+    if (middleOfView.Distance(found) > InView) bus.Publish(GlideMessage(this, found));
+}
+
+// What stands outside: on the nearest ground that is free. A better place may be farther away: in view, or at a path
+// near by for what visitors come to.
+bool MoveEntityInputMode::FindGround(Cell from) {
+    if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
+    const Rectangle2D park = OwnPark().Park->ParkData().Area();
+    const Outlook outlook(OwnPark(), *entity);
+    const double farthest = outlook.NeedsPath() ? 3 * InView : InView;
+    const auto& rules = Need(entity->GetModule<IPlacableModule>());
+    std::vector<std::pair<double, Cell>> places;
+    for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {
+        const double distance = from.Distance(cell);
+        const bool isNear = distance <= farthest && !rules.AnyInvalidCellsAt(cell);
+        places.emplace_back(distance + (isNear ? outlook.Detour(CellsAt(cell)) : farthest), cell);
+    }
+    std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
+    if (std::ranges::none_of(places, [this](const auto& place) { return CheckCell(place.second); })) return false;
+    LookFrom(from);
+    return true;
 }
 
 // --- The player's hand

@@ -29,6 +29,7 @@ public:
     void SetDown(bool down, Cell cell) override;
     bool IsHotZone(Cell cell) const override;
     void ShowReason() override;
+    bool FindGround(Cell from);  // For what stands outside: the best free place near by.
 
 protected:
     void OnCurrentCellSet(Cell cell, bool changed) override;
@@ -37,6 +38,9 @@ protected:
     int SubjectCardId() const override;
 
     void MoveTo(Cell target);  // As far as the park goes.
+    CellSet CellsAt(Cell anchor) const;
+    bool CheckCell(Cell cell);         // Moves it there if it is free.
+    void LookFrom(Cell middleOfView);  // The view goes along when it has come up too far away.
     bool IsDragged() const { return dragged; }
     void Renew();  // What the player sees of the new place.
     void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);

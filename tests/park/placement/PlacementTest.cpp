@@ -444,8 +444,7 @@ TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
     const GameEntityPointer home = Find(GameEntityType::Enclosures);
     game.TapText("Move it");
     game.Until("the home in the player's hand", [&] { return home->CurrentState() == GameEntityState::Placing; });
-    Hold({80, 70});
-    Confirm();
+    Confirm();  // The game has found a place with more room.
     game.Until("the way to more room", [&] { return game.ShowsTextWith("The shop has pieces to enlarge it"); });
 }
 
