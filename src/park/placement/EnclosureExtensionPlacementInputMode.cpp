@@ -67,7 +67,7 @@ void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
         lastOne = other;  // Whoever looks at it wants that to be larger.
         if (FindPlaceBeside(*other, middleOfView)) return;
         if (ShowWhatToMove(*other, middleOfView)) return ShowReason();
-        if (FindPlace(middleOfView)) return SayThatItIsAnother(*other);
+        if (FindPlace(middleOfView)) return Say("placement_extension_elsewhere", *other);
         FindPlaceBeside(*other, middleOfView);
         return ShowReason();
     }
@@ -126,12 +126,19 @@ bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& oth
 // --- The player's hand
 
 void EnclosureExtensionPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
-    if (!piece.Empty() && aim != cell) ShowAt(cell);
+    if (!piece.Empty() && aim != cell) Follow(cell);
 }
 
 void EnclosureExtensionPlacementInputMode::StepBy(Cell direction) {
     const int step = enclosure ? PieceSize : 1;  // One cell would lead back to the same place.
-    if (!piece.Empty()) ShowAt(*piece.begin() + Cell{direction.X * step, direction.Y * step});
+    if (!piece.Empty()) Follow(*piece.begin() + Cell{direction.X * step, direction.Y * step});
+}
+
+// Between two homes nobody sees which of them grows.
+void EnclosureExtensionPlacementInputMode::Follow(Cell cell) {
+    const GameEntityPointer before = lastOne.lock();
+    ShowAt(cell);
+    if (enclosure && enclosure != before) Say("placement_extension_for", *enclosure);
 }
 
 // Whoever lets go of it over an enclosure wants that to be larger.
@@ -149,12 +156,12 @@ void EnclosureExtensionPlacementInputMode::ShowReason() {
     bus.Publish(ShowScrollingMessageMessage(this, reason, Color{1, 1, 1, 1}, *piece.begin()));
 }
 
-// The player wanted to enlarge this one.
-void EnclosureExtensionPlacementInputMode::SayThatItIsAnother(const GameEntity& wanted) {
-    const auto* animal = Need(wanted.GetModule<EnclosureContainerModule>()).GetAnyGrownAnimal();
-    const int resident = animal ? animal->CardId() : Need(wanted.GetModule<EnclosureDataProvider>()).CardId();
+// Of a home, which has the name of who lives there.
+void EnclosureExtensionPlacementInputMode::Say(const char* key, const GameEntity& home) {
+    const auto* animal = Need(home.GetModule<EnclosureContainerModule>()).GetAnyGrownAnimal();
+    const int resident = animal ? animal->CardId() : Need(home.GetModule<EnclosureDataProvider>()).CardId();
     const CardPointer who = Service<ICardManager>()->GetCard(resident);
-    const std::string text = Loca::Get("placement_extension_elsewhere", {{"home", who ? who->Translation() : ""}});
+    const std::string text = Loca::Get(key, {{"home", who ? who->Translation() : ""}});
     bus.Publish(ShowScrollingMessageMessage(this, text, Color{1, 1, 1, 1}, *piece.begin()));
 }
 

@@ -38,10 +38,11 @@ protected:
 
 private:
     void ShowAt(Cell cell);
+    void Follow(Cell cell);
     bool FindPlace(Cell from);
     std::vector<Cell> PlacesBeside(const GameEntity& other, Cell from);
     bool FindPlaceBeside(const GameEntity& other, Cell from);
-    void SayThatItIsAnother(const GameEntity& wanted);
+    void Say(const char* key, const GameEntity& home);
     bool ShowWhatToMove(const GameEntity& other, Cell from);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();
