@@ -1,6 +1,7 @@
 #include "devserver/calls/Level.h"
 
 #include <algorithm>
+#include <array>
 
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Cards.h"
@@ -47,10 +48,20 @@ JsonList CardsOf(Request& request, int64_t level) {
     return cards;
 }
 
-// Fodder, and more of it every fifth level.
-constexpr int64_t FodderCard = 861;
+// Something to place at once, and now and then fodder for the troughs.
+struct Gift {
+    int64_t Card;
+    int64_t Amount;
+};
+Gift GiftOfLevel(int64_t level) {
+    constexpr int64_t Poplar = 513, Cherry = 511, Flowers = 540, Lamp = 541, RoseArch = 548, Flag = 552, Fodder = 861;
+    constexpr std::array<Gift, 8> Gifts{
+        {{Cherry, 1}, {Fodder, 2}, {Flowers, 3}, {Lamp, 2}, {Poplar, 2}, {Fodder, 3}, {Flag, 2}, {RoseArch, 1}}};
+    return Gifts[static_cast<size_t>(level) % Gifts.size()];
+}
 JsonObject RewardOfLevel(int64_t level) {
-    return {{"type", "card"}, {"value", std::to_string(FodderCard)}, {"amount", level % 5 == 0 ? "3" : "1"}};
+    const Gift gift = GiftOfLevel(level);
+    return {{"type", "card"}, {"value", std::to_string(gift.Card)}, {"amount", std::to_string(gift.Amount)}};
 }
 
 // Every fifth level brings one card of the player's choice, out of what was opened last.
@@ -127,7 +138,7 @@ void CelebrateLevel(Request& request, int64_t level) {
                           {"cards", CardsOf(request, level)},
                           {"rewards", JsonList{RewardOfLevel(level)}}};
     Notify(request.World, request.Player(), NotificationType::LevelUp, JsonObject{{"result", news}});
-    AddCards(request, FodderCard, Whole(RewardOfLevel(level), "amount"));
+    AddCards(request, GiftOfLevel(level).Card, GiftOfLevel(level).Amount);
     if (level % 5 == 0) {
         Notify(request.World, request.Player(), NotificationType::LevelCardSelection,
                JsonObject{{"cards", ChoiceOfLevel(request, level)}});

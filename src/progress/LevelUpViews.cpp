@@ -186,6 +186,7 @@ void LevelUpNotification::OfferTreasure(int level) {
     RememberAnnounced(Seen, "1");
     // After all that the player has done for the level.
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
+                                                                    .Content = Loca::Get("treasure_teaser_text"),
                                                                     .Priority = PopupPriority::PriorityNewTasks,
                                                                     .IsPraise = true,
                                                                     .CanWait = true});

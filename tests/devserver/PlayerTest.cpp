@@ -42,7 +42,7 @@ TEST_F(PlayerTest, SeesAllThatTheNextLevelBrings) {
     player.LogIn();
     const Json next = Call("user", "getLevelUnlockRewards").at("rewards").at(0);
     EXPECT_EQ(next.at("money"), 100);
-    EXPECT_EQ(next.at("reward"), "card:861:1;premium:2") << "as its news will say";
+    EXPECT_EQ(next.at("reward"), "card:540:3;premium:2") << "as its news will say";
 }
 
 TEST_F(PlayerTest, LogsInWithNameAndPasswordOnAnotherDevice) {

@@ -117,10 +117,10 @@ INSTANTIATE_TEST_SUITE_P(, RewardFaultsTest,
                                          "user.setNotificationFetched"));
 
 TEST_P(RewardFaultsTest, WhatIsEarnedComesOnceWhateverTheBackEndAnswers) {
-    constexpr int Sheep = 111, Fox = 114, Fodder = 861;
+    constexpr int Sheep = 111, Fox = 114, Flowers = 540;
     const auto gainLevel = [](Belongings& all) {
         all.Coins += 100;
-        ++all.Cards[Fodder];
+        all.Cards[Flowers] += 3;
     };
     const auto feed = [&] { Count(StatisticTypes::AnimalsFed, 5); };
     const auto fed = [&](Belongings& all) {
