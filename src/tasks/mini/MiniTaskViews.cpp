@@ -24,7 +24,7 @@ static const Views<MiniTaskViewModel, MiniTaskBarViewModel, MiniTaskFinishedNoti
 
 void MiniTaskViewModel::Bind(Bindings& bind) {
     bind("Icon", icon)("IconButton", iconButton)("TaskInfo", taskInfo)("TaskLabel", taskLabel);
-    bind("Experience", experience);
+    bind("Progress", progress)("Experience", experience);
 }
 
 void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
@@ -37,18 +37,19 @@ void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
     if (!task) return;
     icon->SetSpriteName(task->TaskTemplate->GetSmallSpriteName());
     experience->SetText(StringUtils::FormatNumber(task->TaskTemplate->Xp));
-    RefreshLabel();
+    ShowProgress();
 }
 
-void MiniTaskViewModel::RefreshLabel() {
+void MiniTaskViewModel::ShowProgress() {
     const std::string text = TaskUtils::GetTaskText(task->TaskTemplate->Name, task->TaskTemplate->Task);
+    progress->SetText(task->Task->ProgressText());
     taskLabel->SetText(text + " " + task->Task->ProgressText());
 }
 
 bool MiniTaskViewModel::TaskInfoVisible() const { return taskInfo->Host().Active(); }
 void MiniTaskViewModel::SetTaskInfoVisible(bool value) {
     taskInfo->Host().SetActive(value && task);
-    if (value && task) RefreshLabel();
+    if (value && task) ShowProgress();
 }
 
 // --- All of them
@@ -72,7 +73,7 @@ void MiniTaskBarViewModel::OnAwake() {
     bus->Subscribe<MiniTaskTutorialMessage>(
         this, [this](const MiniTaskTutorialMessage& message) { ShowInfoOf(message.TaskString); });
     bus->Subscribe<UpdateMiniTaskMessage>(this, [this](const UpdateMiniTaskMessage& message) {
-        if (MiniTaskViewModel* entry = EntryOf(*message.Task)) entry->RefreshLabel();
+        if (MiniTaskViewModel* entry = EntryOf(*message.Task)) entry->ShowProgress();
     });
 }
 

@@ -12,12 +12,12 @@ namespace Verantis::Pavilo {
 
 class TutorialButton;
 
-// A task at the edge of the park: an icon that tells more when it is tapped.
+// A task at the edge of the park: an icon and how far it has got. It tells more when it is tapped.
 class MiniTaskViewModel : public ViewModelBehavior {
 public:
     void SetTask(const UserMiniTaskPointer& value);  // Null: nothing is to be seen.
     const UserMiniTaskPointer& Task() const { return task; }
-    void RefreshLabel();
+    void ShowProgress();
     bool TaskInfoVisible() const;
     void SetTaskInfoVisible(bool value);
     void Bind(Bindings& bind) override;
@@ -26,7 +26,7 @@ private:
     UserMiniTaskPointer task;
     Ref<Image> icon;
     Ref<TutorialButton> iconButton, taskInfo;
-    Ref<Label> taskLabel, experience;
+    Ref<Label> progress, taskLabel, experience;
 };
 
 class MiniTaskBarViewModel : public ViewModelBehavior {
