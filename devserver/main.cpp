@@ -30,7 +30,7 @@ It prints its address when it is ready. While it runs, it takes orders:
     curl -d seconds=3600 ADDRESS/control/time                 move the clock on, also for later starts
                                                               (604800: to the end of a round of the
                                                               picture contest). News come
-                                                              every three days, from level 5 on a challenge
+                                                              every three days, from level 7 on a challenge
                                                               every other week
     curl ADDRESS/attribution/events                           what players let the maker know about their start
     curl -d name=booster_multiply_amount ADDRESS/control/event

@@ -25,8 +25,6 @@ int64_t CoinsOf(int64_t level) {
     return 50 * level + 60 * late * late;
 }
 
-int64_t Experience(Request& request) { return Whole(Object(request.State(), "level"), "xp"); }
-
 JsonObject LevelInfo(Request& request) {
     const int64_t level = Level(request);
     return {{"level", level},
@@ -165,6 +163,7 @@ void KeepLevel(JsonObject& player) {
     level["reached"] = LevelAt(Whole(level, "xp"));
 }
 
+int64_t Experience(Request& request) { return Whole(Object(request.State(), "level"), "xp"); }
 int64_t Level(Request& request) { return LevelAt(Experience(request)); }
 
 JsonObject GrantExperience(Request& request, int64_t amount) {

@@ -15,6 +15,7 @@ constexpr int64_t ExperienceOf(int64_t level, int64_t lateGrowth = LateGrowth) {
 int64_t LevelAt(int64_t experience, int64_t lateGrowth = LateGrowth);
 // Nobody loses a level because the next ones have moved apart. Each login calls it.
 void KeepLevel(JsonObject& player);
+int64_t Experience(Request& request);
 int64_t Level(Request& request);
 
 // What an action earned, as clients read it ("granted_xp"). A new level brings coins and tells the player so.

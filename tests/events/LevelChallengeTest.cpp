@@ -30,19 +30,21 @@ protected:
     }
 };
 
-TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
+TEST_F(LevelChallengeTest, ShowsItselfUntilItIsReadAndRewardsWhoReachesTheLevel) {
     Start([](JsonObject& park, DevServer::World&) {
         for (auto& animal : park.at("animals").as_array()) animal.as_object()["current_food"] = 0.0;
     });
     EXPECT_EQ(game.Service<LevelChallengeManager>().CurrentLevelChallenge(), nullptr) << "too early";
     SetExperience(2100);
+    game.UntilShown("LevelChallengeButton");
+    game.Restart();  // Before it has shown itself.
     game.Expect("LevelChallengePopup/StartLevelLabel", "7");
-    game.Expect("LevelChallengePopup/XPTextLabel", "2,100 / 6,754");
+    game.Expect("LevelChallengePopup/XPTextLabel", "2,100 / 3,600");
     game.TapText("OK");
     game.UntilGone("LevelChallengePopup");
 
     const int64_t diamonds = game.Service<IBalanceProvider>().GetBalance().Premium;
-    SetExperience(6753);
+    SetExperience(3599);
     game.UntilShown("LevelChallengeButton");
     game.Wait(2);
     EXPECT_FALSE(game.Shows("LevelChallengePopup"));
@@ -54,6 +56,18 @@ TEST_F(LevelChallengeTest, ShowsItselfOnceAndRewardsWhoReachesTheLevel) {
     // Or more: a task may have been solved, too.
     game.Until("the diamonds", [&] { return game.Service<IBalanceProvider>().GetBalance().Premium >= diamonds + 10; });
     EXPECT_FALSE(game.Shows("LevelChallengeButton"));
+}
+
+TEST_F(LevelChallengeTest, WaitsUntilALevelIsWithinReach) {
+    game.Start();
+    SetExperience(2100);
+    game.UntilShown("LevelChallengeButton");
+    for (const auto& [days, experience, isWithinReach] : {std::tuple(20, 2200, false), std::tuple(8, 6000, true)}) {
+        game.Server.AdvanceTime(days * Engine::SecondsOfDay);
+        SetExperience(experience);
+        game.Wait(2);
+        EXPECT_EQ(game.Shows("LevelChallengeButton"), isWithinReach) << experience;
+    }
 }
 
 TEST_F(LevelChallengeTest, ClosesWhenTheBackEndMissesNoExperienceAnyMore) {

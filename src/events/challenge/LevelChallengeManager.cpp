@@ -37,6 +37,11 @@ void LevelChallengeManager::InitializeSelf() {
     GetLevelChallenge();
 }
 
+void LevelChallengeManager::DeInitializeSelf() {
+    challenge.reset();
+    announcedAt = 0;
+}
+
 void LevelChallengeManager::GetLevelChallenge() {
     if (!Const::HasReachedLevel("level_challenge_min_level")) return;
     challenge.reset();
@@ -55,13 +60,22 @@ void LevelChallengeManager::Receive(const Json& answer) {
     Announce();
 }
 
-// Each challenge shows itself once; afterwards its button leads there. Nobody should win one that they never heard of,
-// so it doesn't wait for another day: the others do.
+// Nobody should win one that they never heard of: until the player has read it, each start and each new level tells of
+// it. So it doesn't wait for another day: the others do.
 void LevelChallengeManager::Announce() {
     constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
-    if (!challenge->IsOpen() || WasAnnounced(Announced, NameOf(*challenge))) return;
+    const int level = Service<IUserLevelProvider>()->Level().Level;
+    if (!MustBeRead() || std::exchange(announcedAt, level) == level) return;
     MayAnnounce();
     ShowChallenge(SecondsForNews);
+}
+
+bool LevelChallengeManager::MustBeRead() const {
+    return challenge && challenge->IsOpen() && !WasAnnounced(Announced, NameOf(*challenge));
+}
+
+void LevelChallengeManager::SetRead() {
+    if (MustBeRead()) RememberAnnounced(Announced, NameOf(*challenge));
 }
 
 // The back end only tells who has won.
@@ -82,8 +96,10 @@ void LevelChallengeManager::ShowChallenge(double delay) {
     data->Title = Loca::Get("level_challenge_title");
     if (challenge) data->Content = Loca::Get("level_challenge_target_level_text", {{"level", challenge->TargetLevel}});
     data->Icon = "icon_star";
-    if (delay > 0) data->Priority = PopupPriority::PriorityBuffs;  // Nobody has asked for it.
-    if (challenge) RememberAnnounced(Announced, NameOf(*challenge));
+    if (delay > 0) {  // Nobody has asked for it.
+        data->Priority = PopupPriority::PriorityBuffs;
+        data->IsOver = [this, level = announcedAt] { return level != announcedAt || !MustBeRead(); };
+    }
     ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(delay);
     bus->Publish(popup);

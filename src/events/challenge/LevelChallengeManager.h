@@ -27,16 +27,18 @@ public:
     // Null: there is none, or the answer is under way.
     const VOLevelChallenge* CurrentLevelChallenge() const { return challenge ? &*challenge : nullptr; }
     void ShowChallenge(double delay = 0);  // Seconds.
+    void SetRead();
 
     static std::string PictureOf(int challengeId);  // Below the address of the content.
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { challenge.reset(); }
+    void DeInitializeSelf() override;
 
 private:
     void Receive(const Json& answer);
     void Announce();
+    bool MustBeRead() const;
     void TellOfDefeat();
     NotificationConfig HandleSuccess(const VOBackendNotification& notification);
 
@@ -44,6 +46,7 @@ private:
     IBackendNotificationManager* notifications;
     IRewardManager* rewards;
     std::optional<VOLevelChallenge> challenge;
+    int announcedAt = 0;  // The player's level.
 };
 
 }  // namespace Verantis::Pavilo

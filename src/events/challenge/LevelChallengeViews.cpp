@@ -63,7 +63,11 @@ void LevelChallengePopup::Init() {
     StartTimer(1);
 }
 
-void LevelChallengePopup::ProcessData(INotificationData&) { Current() ? Show() : CloseInstant(); }
+void LevelChallengePopup::ProcessData(INotificationData&) {
+    if (!Current()) return CloseInstant();
+    Service<LevelChallengeManager>()->SetRead();
+    Show();
+}
 
 void LevelChallengePopup::Show() {
     challenge = *Current();
