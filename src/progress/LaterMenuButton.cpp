@@ -14,7 +14,7 @@ static const Views<LaterMenuButton> knownLaterMenuButton;
 
 void LaterMenuButton::Bind(Bindings& bind) {
     bind("NewSign", newSign);
-    bind.Setting("level", level).Setting("constant", constant);
+    bind.Setting("level", level).Setting("constant", constant).Setting("calls", calls);
 }
 
 void LaterMenuButton::OnAwake() {
@@ -40,7 +40,7 @@ void LaterMenuButton::OnAwake() {
 void LaterMenuButton::OnProgress() {
     if (Host().Active() || !isPlaying || !IsUseful()) return;
     Host().SetActive(true);
-    newSign->SetShown(true);
+    newSign->SetShown(calls);
     TweenFrom(Host(), TweenProperty::Scale, {0.3F, 0.3F, 1}, {.Duration = 0.6F, .Shape = Ease::BackOut});
 }
 

@@ -9,6 +9,7 @@ namespace Verantis::Pavilo {
 //
 //     <LaterMenuButton level="3"><MenuButton … /></LaterMenuButton>
 //     <LaterMenuButton constant="guild_min_level">…
+//     <LaterMenuButton level="4" calls="false">…  says nothing: most of what it leads to comes later still.
 class LaterMenuButton : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
@@ -23,6 +24,7 @@ private:
     Ref<Widget> newSign;
     bool isPlaying = false;
     int level = 1;
+    bool calls = true;
     std::string constant;  // A level that the back end knows, in place of that one.
 };
 
