@@ -2,10 +2,10 @@
 
 #include <array>
 
+#include "cards/CardImage.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
-#include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 #include "ui/popups/NotificationIcons.h"
@@ -18,9 +18,33 @@ static const Views<TrialFilm> knownTrialFilms;
 namespace {
 
 constexpr float SecondsPerScene = 4;
-constexpr std::array Scenes{NotificationIcons::AdvisorDirector, NotificationIcons::AdvisorRanger,
-                            NotificationIcons::Visitors, NotificationIcons::AdvisorRangerHappy,
-                            NotificationIcons::AdvisorDirectorHappy};
+constexpr size_t ScenesPerFilm = 5;
+struct Story {
+    const char* Name;  // Of its texts: trial_film_key_title, trial_film_key_1 and so on.
+    std::array<const char*, ScenesPerFilm> Pictures;
+};
+using Icons = NotificationIcons;
+constexpr std::array Stories{
+    Story{"key",
+          {Icons::AdvisorDirector, "penguin_card", Icons::Visitors, "elephant_card", Icons::AdvisorDirectorHappy}},
+    Story{"sandwich",
+          {Icons::AdvisorDirector, Icons::AdvisorRanger, "monkey_card", "giraffe_card", Icons::AdvisorRangerHappy}},
+    Story{"new_one", {"penguin_card", "penguin_card", "employee_care_card", "icon_grandma", "icon_boy"}},
+    Story{"race", {"zebra_card", Icons::Visitors, "zebra_card", "tortoise_card", "tortoise_card"}}};
+
+// Also after a new start it is another one than the last.
+size_t NextStory() {
+    constexpr const char* Shown = "trial_films_shown";
+    Settings& settings = Application::Current().GetSettings();
+    const int shown = settings.Whole(Shown);
+    settings.SetWhole(Shown, shown + 1);
+    settings.SaveSoon();
+    return static_cast<size_t>(shown) % Stories.size();
+}
+
+std::string TextOf(size_t story, const std::string& part) {
+    return Loca::Get(std::string("trial_film_") + Stories[story].Name + "_" + part);
+}
 
 Task TellSoon(std::function<void(const std::string&)> done) {
     co_await RealSeconds(0.5);
@@ -49,6 +73,8 @@ void TrialFilms::Show(std::function<void(FilmResult)> done) {
 void TrialFilm::Bind(Bindings& bind) { bind("Picture", picture)("SceneText", text)("Progress", progress); }
 
 void TrialFilm::ProcessData(TrialFilmData& /*data*/) {
+    story = NextStory();
+    ShowTitle(TextOf(story, "title"));
     scene = 0;
     ShowScene();
     StartTimer(SecondsPerScene);
@@ -56,15 +82,15 @@ void TrialFilm::ProcessData(TrialFilmData& /*data*/) {
 
 void TrialFilm::OnTimerTick() {
     const bool jams = Application::Current().GetSettings().Has("trial_films_jam");
-    if (!jams && ++scene < Scenes.size()) return ShowScene();
+    if (!jams && ++scene < ScenesPerFilm) return ShowScene();
     StopTimer();
     End(jams ? FilmResult::Failed : FilmResult::Completed);
 }
 
 void TrialFilm::ShowScene() {
-    picture->SetSpriteName(Scenes[scene]);
-    text->SetText(Loca::Get("trial_film_" + std::to_string(scene + 1)));
-    progress->SetValue(static_cast<float>(scene + 1) / Scenes.size());
+    picture->SetImageName(Stories[story].Pictures[scene]);
+    text->SetText(TextOf(story, std::to_string(scene + 1)));
+    progress->SetValue(static_cast<float>(scene + 1) / ScenesPerFilm);
 }
 
 void TrialFilm::End(FilmResult result) {

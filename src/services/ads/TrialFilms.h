@@ -6,7 +6,9 @@
 
 namespace Verantis::Pavilo {
 
-// The films of desktops: a short story in pictures, which can be skipped. With the setting
+class CardImage;
+
+// The films of desktops: short stories in pictures, which take turns and can be skipped. With the setting
 // "trial_films_problem" none can be loaded; it says why. With "trial_films_jam" each stops after its first scene.
 class TrialFilms : public Object, public RewardedFilms {
 public:
@@ -39,10 +41,10 @@ private:
     void ShowScene();
     void End(FilmResult result);
 
-    Ref<Image> picture;
+    Ref<CardImage> picture;
     Ref<Label> text;
     Ref<ProgressBar> progress;
-    size_t scene = 0;
+    size_t story = 0, scene = 0;
 };
 
 }  // namespace Verantis::Pavilo
