@@ -25,7 +25,7 @@ constexpr int DotCount = 3;
 constexpr double DotDelay = 0.4;
 constexpr int TipCount = 18;
 constexpr double SecondsPerTip = 7;
-constexpr float ProgressSlowness = 10;
+constexpr float UsualSeconds = 4;  // Until this device knows.
 
 }  // namespace
 
@@ -54,6 +54,8 @@ void LoadingScreen::Init() {
 
 void LoadingScreen::OnShow(const ShowLoadingScreenMessage& message) {
     progressBar->SetValue(0);
+    shownFor = 0;
+    isStart = !userKnown;
     messageOverride = message.Message;
     userNameOverride = message.UserName;
     Host().SetActive(true);
@@ -62,6 +64,9 @@ void LoadingScreen::OnShow(const ShowLoadingScreenMessage& message) {
 
 void LoadingScreen::OnHide() {
     progressBar->SetValue(1);
+    Settings& settings = Application::Current().GetSettings();
+    settings.SetNumber(LastTime(), shownFor);
+    settings.SaveSoon();
     Logger::Log("Hide LoadingScreen " + std::to_string(RealTime()));
     Host().SetActive(false);
 }
@@ -102,11 +107,15 @@ Task LoadingScreen::CycleDots() {
     }
 }
 
-// The bar comes ever nearer to its goal without reaching it: nobody knows how long a start takes.
+const char* LoadingScreen::LastTime() const { return isStart ? "start_seconds" : "visit_seconds"; }
+
+// The bar expects that it takes as long as the last time. When that was wrong it still comes nearer to its end, without
+// reaching it.
 void LoadingScreen::OnFrame(float gameSeconds) {
     if (!showProgress) return;
-    progressTime += std::clamp(gameSeconds, 0.0F, 0.1F) / ProgressSlowness;
-    progressBar->SetValue((userKnown ? 1.0F : 0.7F) * std::exp2(-1 / progressTime));
+    shownFor += gameSeconds;
+    const double expected = Application::Current().GetSettings().Number(LastTime(), UsualSeconds);
+    progressBar->SetValue(static_cast<float>(std::tanh(1.5 * shownFor / std::max(expected, 0.5))));
 }
 
 // --- Tips

@@ -27,6 +27,7 @@ private:
     void ShowLine();
     void ShowUserLine();
     Task CycleDots();
+    const char* LastTime() const;
 
     Ref<Label> label;
     Ref<Label> dots;
@@ -36,8 +37,9 @@ private:
     std::string messageOverride;  // A key.
     std::string userNameOverride;
     bool userKnown = false;
+    bool isStart = true;  // Otherwise on the way between parks.
     bool showProgress = true;
-    float progressTime = 0;
+    float shownFor = 0;  // Seconds, without those of questions.
 };
 
 // How near the player wants to see the park, as this device remembers. Without it nobody has used the wheel yet.
