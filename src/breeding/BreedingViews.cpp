@@ -6,6 +6,7 @@
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
 #include "breeding/BreedingManager.h"
+#include "cards/AnimalInfoComponent.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/LockComponent.h"
@@ -112,8 +113,8 @@ void BreedingButton::ShowLock(const VOCard& card) {
 void BreedingSelection::Bind(Bindings& bind) {
     bind("Occupied", occupied)("Empty", empty)("Hint", hint)("ActiveSection", activeSection)("CooldownSection",
                                                                                              cooldownSection);
-    bind("Animal", animal)("Progress", progress)("Time", time)("CooldownTime", cooldownTime)("FinishProb", finishProb)(
-        "Chance", chance);
+    bind("Animal", animal)("AnimalInfo", animalInfo)("Progress", progress)("Time", time)("CooldownTime", cooldownTime)(
+        "FinishProb", finishProb)("Chance", chance);
     bind("FodderButton", fodder)("LairButton", lair)("WaterholeButton", waterhole)("UpgradeButton", upgrade);
     bind("FinishPrice", finishPrice)("SuccessPrice", successPrice)("SuccessButton", successButton)("SkipPrice",
                                                                                                    skipPrice);
@@ -127,11 +128,13 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
     animal->SetCard(slot->BreedingCard());
     activeSection->SetActive(slot->IsActive());
     cooldownSection->SetActive(slot->IsOnCooldown());
-    finishProb->SetText(ChanceText(slot->BreedingProb()));
+    const std::string probability = ChanceText(slot->BreedingProb());
+    animalInfo->ShowChance(probability);
+    finishProb->SetText(probability);
     successButton->SetActive(slot->BreedingProb() < 100);
     progress->SetActive(slot->IsActive());
     chance->SetProgress(slot->BreedingProb() / 100);
-    chance->SetText(ChanceText(slot->BreedingProb()));
+    chance->SetText(probability);
     ShowChances();
     RefreshTime();
 }

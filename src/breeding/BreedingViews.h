@@ -63,6 +63,7 @@ private:
     std::optional<BreedingSlotModel> slot;
     Ref<SceneObject> occupied, empty, progress, activeSection, cooldownSection;
     Ref<CardViewModel> animal;
+    Ref<AnimalInfoComponent> animalInfo;
     Ref<Label> hint, time, cooldownTime, finishProb;
     Ref<ProgressBarWithText> chance;
     Ref<BreedingButton> fodder, lair, waterhole, upgrade;

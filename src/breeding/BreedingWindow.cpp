@@ -4,6 +4,7 @@
 
 #include "breeding/BreedingManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
+#include "cards/AnimalInfoComponent.h"
 #include "cards/BreedingCardInfo.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
@@ -13,6 +14,7 @@
 #include "core/ILocalization.h"
 #include "core/SoundManager.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
@@ -34,7 +36,8 @@ void BreedingWindow::Bind(Bindings& bind) {
     bind("Slots", slots)("Selection", selection)("Animals", animals)("Overview", overview)("Pairs", pairs);
     bind("NoPairs", noPairs)("NoPairSelected", noPairSelected)("AnimalDetail", animalDetail)("AnimalCard", animalCard)(
         "BreedButton", breedButton);
-    bind("Partner", partner)("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice)("Love", love);
+    bind("Partner", partner)("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice);
+    bind("AnimalInfo", animalInfo)("Cheer", cheer)("CheerIcon", cheerIcon)("CheerText", cheerText);
     bind("OnBreedingSlotClicked", &BreedingWindow::OnBreedingSlotClicked);
     bind("OnAnimalSlotClicked", &BreedingWindow::OnAnimalSlotClicked);
     bind("OnBreedClicked", &BreedingWindow::OnBreedClicked);
@@ -53,7 +56,11 @@ void BreedingWindow::OnAwake() {
 }
 
 void BreedingWindow::Init() {
-    Listen<BreedingStartedMessage>(&BreedingWindow::ShowLove);
+    Listen<BreedingStartedMessage>([this](const auto& started) {
+        ShowOverview(&started.Slot);  // Here they can be helped, and the next place is at hand.
+        Cheer("icon_heart", "breeding_manager_breed_started");
+    });
+    Listen<AbstractSlotUnlockedMessage>([this] { Cheer("breeding_eggs", "breeding_window_new_place"); });
     Listen<UpdateAbstractSlotMessage>(&BreedingWindow::OnUpdate);
     Listen<AbstractSlotsReadyMessage>(&BreedingWindow::OnUpdate);
     CheckRights();
@@ -82,7 +89,7 @@ void BreedingWindow::ShowOverview(const BreedingSlotModel* selected) {
     slotForBreeding.reset();
     overview->SetActive(true);
     pairs->SetActive(false);
-    love->SetActive(false);
+    cheer->SetActive(false);
     RefreshSlots();
     SelectSlot(selected);
 }
@@ -96,15 +103,15 @@ void BreedingWindow::OnUpdate() {
     SelectSlot(chosen && chosen->IsBusy() ? chosen : nullptr);
 }
 
-// Here they can be helped, and the next place is at hand.
-void BreedingWindow::ShowLove(const BreedingStartedMessage& message) {
+void BreedingWindow::Cheer(const char* icon, const char* text) {
     constexpr double TimeToRead = 3;
-    ShowOverview(&message.Slot);
     Service<ISoundManager>()->PlaySound(Sounds::Success);
-    love->SetActive(true);
-    StopTasks("Love");
+    cheerIcon->SetSpriteName(icon);
+    cheerText->SetKey(text);
+    cheer->SetActive(true);
+    StopTasks("Cheer");
     After(
-        TimeToRead, [this] { love->SetActive(false); }, "Love");
+        TimeToRead, [this] { cheer->SetActive(false); }, "Cheer");
 }
 
 void BreedingWindow::OnTimerTick() {
@@ -207,9 +214,11 @@ void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
     if (!isPossible) return;
     animalCard->SetCard(animal->Card);
     partner->SetCard(animal->Card, true);
+    const auto info = animal->Card->GetCardInfo<BreedingCardInfo>();
+    animalInfo->ShowChance(ChanceText(ChanceIn(animal->Enclosure.Get(), info->BreedingProb)));
     const std::string time = DateUtils::DurationString(animal->BreedingDuration * 60.0);
     breedingDuration->SetText(Loca::Get("breeding_window_breeding_duration") + " " + time);
-    breedingPrice->SetPrice(animal->Card->GetCardInfo<BreedingCardInfo>()->BreedingPrice);
+    breedingPrice->SetPrice(info->BreedingPrice);
 }
 
 void BreedingWindow::OnBreedClicked() {

@@ -32,7 +32,7 @@ private:
     void ListPairs(int page);
     void RefreshSlots();
     void OnUpdate();
-    void ShowLove(const BreedingStartedMessage& message);
+    void Cheer(const char* icon, const char* text);
 
     // The places
     void OnBreedingSlotClicked(SceneObject& control);
@@ -60,10 +60,12 @@ private:
     std::optional<BreedingSlotModel> slotForBreeding;
     SinglePurchase purchase;
 
-    Ref<SceneObject> overview, pairs, noPairs, noPairSelected, animalDetail, love;
+    Ref<SceneObject> overview, pairs, noPairs, noPairSelected, animalDetail, cheer;
     Ref<CardViewModel> animalCard;
     Ref<CardImage> partner;
-    Ref<Label> breedingDuration;
+    Ref<AnimalInfoComponent> animalInfo;
+    Ref<Image> cheerIcon;
+    Ref<Label> breedingDuration, cheerText;
     Ref<CurrencyLabel> breedingPrice;
     Ref<Button> breedButton;
 };

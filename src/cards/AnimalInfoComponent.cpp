@@ -65,10 +65,12 @@ void AnimalInfoComponent::ShowBreeding(const VOCard& card) {
     if (!info) return;
     favored->SetSpriteName("popularity_icon_" + info->FavoredBy);
     Explain(favored->Host(), Loca::Get("tt_card_popularity_" + info->FavoredBy));
-    breeding->SetText(StringUtils::FormatPercent(info->BreedingProb));
+    ShowChance(StringUtils::FormatPercent(info->BreedingProb));
     Explain(*breeding->Host().Parent(),
             Loca::Get(std::string("tt_card_breeding_") + ChanceInWords(info->BreedingProb)));
 }
+
+void AnimalInfoComponent::ShowChance(const std::string& percent) { breeding->SetText(percent); }
 
 void AnimalInfoComponent::ShowHomes(int categories) {
     size_t shown = 0;

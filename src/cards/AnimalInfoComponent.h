@@ -11,7 +11,8 @@ namespace Verantis::Pavilo {
 // it lives. Each explains itself. Other cards hide it.
 class AnimalInfoComponent : public View {
 public:
-    bool Show(const CardPointer& card);  // Of a part: the whole animal. False: it is none.
+    bool Show(const CardPointer& card);           // Of a part: the whole animal. False: it is none.
+    void ShowChance(const std::string& percent);  // Of a certain pair. Otherwise it is that of the species.
 
     void Bind(Bindings& bind) override;
 

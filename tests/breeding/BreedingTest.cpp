@@ -326,7 +326,7 @@ TEST_F(BreedingTest, WhoTapsAgainBeforeTheAnswerHearsNoError) {
     game.Tap("BreedButton");
     game.Wait(1);
     EXPECT_FALSE(game.ShowsText("Yes"));
-    game.UntilShown("Love");
+    game.UntilShown("Cheer");
     game.Wait(2);
     EXPECT_FALSE(game.ClosePopup());
 }
