@@ -88,6 +88,8 @@ Color CardUtils::GetCardImageColor(const VOCard& card) {
 
 CardPointer CardUtils::WholeCard(const CardPointer& card) { return card->RedeemCardId ? FindWhole(*card) : card; }
 
+bool CardUtils::HasAllParts(const CardPointer& part) { return part && part->Parts && part->Count() >= *part->Parts; }
+
 int CardUtils::GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal) {
     constexpr uint32_t Enclosures = 2 * AnimalsEnclosuresCategory::Aviary - 1;
     return static_cast<int>(animal.AllowedEnclosureTypes & Enclosures);

@@ -20,6 +20,7 @@ SetAnimationFrame* GetFemaleImageSprite(const VOCard& card);  // Null: she looks
 Color GetCardImageColor(const VOCard& card);  // That such a picture is tinted with.
 
 CardPointer WholeCard(const CardPointer& card);  // That a part belongs to; others are whole. Null: it isn't known.
+bool HasAllParts(const CardPointer& part);
 
 // The bits of the enclosures that an animal may live in, for filters.
 int GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal);

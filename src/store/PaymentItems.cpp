@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "cards/CardUtils.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
@@ -134,7 +135,7 @@ void PaymentItemAction::Setup(const VOPaymentConfig& config) {
 // --- Films
 
 void PaymentVideoItem::Bind(Bindings& bind) {
-    bind("VideosLeft", videosLeft)("ProgressLabel", progressLabel)("Progress", progress);
+    bind("VideosLeft", videosLeft)("ProgressLabel", progressLabel)("Progress", progress)("Lock", lock);
     bind("OnPlayButtonPressed", &PaymentVideoItem::OnPlayButtonPressed);
     bind("OnReedemCardsPressed", &PaymentVideoItem::OnReedemCardsPressed)("OnInfo", &PaymentVideoItem::OnInfo);
 }
@@ -145,6 +146,7 @@ void PaymentVideoItem::Init() {
     card = ads->GetCardForProgress();
     if (!card) card = ads->GetRewardCard();
     const int parts = card ? card->Parts.value_or(0) : 0;
+    lock->SetActive(!CardUtils::HasAllParts(card));
     progressLabel->SetText(parts > 0 ? std::to_string(card->Count()) + "/" + std::to_string(parts) : "");
     progress->SetValue(parts > 0 ? static_cast<float>(card->Count()) / static_cast<float>(parts) : 0);
 }
@@ -162,7 +164,7 @@ void PaymentVideoItem::OnPlayButtonPressed() {
 
 void PaymentVideoItem::OnReedemCardsPressed() {
     if (!card) return;
-    if (card->Parts && card->Count() >= *card->Parts) {
+    if (CardUtils::HasAllParts(card)) {
         Service<ICardPartManager>()->RedeemCard(card->Id);
     } else {
         ShowPopup(Loca::Get("video_ad_reward_need_more_info_content"),

@@ -89,6 +89,7 @@ private:
     Ref<Label> videosLeft;
     Ref<Label> progressLabel;
     Ref<ProgressBar> progress;
+    Ref<SceneObject> lock;
     CardPointer card;
 };
 

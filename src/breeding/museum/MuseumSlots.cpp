@@ -4,6 +4,7 @@
 
 #include "breeding/museum/MuseumManager.h"
 #include "breeding/slots/AbstractSlotsManager.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 
@@ -37,7 +38,7 @@ bool IsBuilt(const CardPointer& card) {
     return whole && whole->Built > 0;
 }
 
-bool AwaitsAssembly(const CardPointer& part) { return part->Parts && part->Count() >= *part->Parts && !IsBuilt(part); }
+bool AwaitsAssembly(const CardPointer& part) { return CardUtils::HasAllParts(part) && !IsBuilt(part); }
 
 bool EraSlotModel::IsFossilLocked() const {
     const VOAbstractSlot* slot = Slot();

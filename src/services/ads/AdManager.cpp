@@ -4,6 +4,7 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
+#include "cards/CardUtils.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/IConfig.h"
 #include "core/ServiceManager.h"
@@ -120,6 +121,7 @@ void AdManager::ShowHindrance(const std::string& text, const TextTokens& tokens,
 void AdManager::OnShowVideoAdPopup() {
     if (ExplainWhyNot()) return;
     const auto redeem = TextButton("redeem_video_rewards", [this](auto&) { RedeemCardParts(); });
+    if (!CardUtils::HasAllParts(GetRewardCard())) redeem->SetIcon("icon_lock");
     if (const int left = GetVideosLeft(); left > 0) {
         return ShowOffer(Loca::Get("popup_videoads_show_video_title"), Loca::Get("popup_videoads_show_video_content"),
                          Loca::Get("popup_videoads_videos_left", {{"value", left}}),
@@ -150,9 +152,7 @@ void AdManager::ShowOffer(const std::string& title, const std::string& text, con
 
 void AdManager::RedeemCardParts() {
     const CardPointer reward = GetRewardCard();
-    if (reward && reward->Parts && reward->Count() >= *reward->Parts) {
-        return Service<ICardPartManager>()->RedeemCard(reward->Id);
-    }
+    if (CardUtils::HasAllParts(reward)) return Service<ICardPartManager>()->RedeemCard(reward->Id);
     bus->Publish(Popup(this, {.Title = Loca::Get("video_ad_reward_need_more_info_title"),
                               .Content = Loca::Get("video_ad_reward_need_more_info_content"),
                               .Icon = NotificationIcons::Diamond}));
