@@ -53,6 +53,10 @@ protected:
         game.UntilGone("StandardBackendNotification");
         game.UntilGone("NewsListNotification");
     }
+    void ExpectSent() {
+        game.Until("the note", [&] { return game.ShowsText("Your letter has been sent."); });
+        game.UntilGone("BannerNotification");
+    }
     size_t Received(const std::string& call) { return std::ranges::count(game.Server.Received(), call); }
 
     Game game;
@@ -87,7 +91,7 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     game.Type("WriteSubject", "Yes");
     game.Type("WriteContent", "It is.");
     game.Tap("SendMessageButton");
-    Confirm("Your letter has been sent.");
+    ExpectSent();
     game.Expect("Messages/Title", "Letters from you");
     Open("Yes");
     EXPECT_FALSE(game.Shows("ReadAnswerButton"));  // It is her own.
@@ -141,7 +145,7 @@ TEST_F(FriendMailTest, LateAnswersLeaveALetterAlone) {
     EXPECT_TRUE(game.Get<Engine::Button>("SendMessageButton").Usable());
     game.Server.ClearFaults();
     game.Tap("SendMessageButton");
-    Confirm("Your letter has been sent.");
+    ExpectSent();
 }
 
 TEST_F(FriendMailTest, ALetterWaitsWhileThePlayerLooksAtAFriend) {
@@ -209,7 +213,7 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
     game.Expect("WriteRecipient", "Lena, Tom");
     game.Expect("WriteContent", "Will you come?");
     game.Tap("SendMessageButton");
-    Confirm("Your letter has been sent.");
+    ExpectSent();
     game.Until("it in the outbox", [&] { return game.ShowsText("Lena, Tom"); });
     game.Tap("WriteButton");
     EXPECT_TRUE(game.Get<Engine::TextInput>("WriteRecipient").Usable());

@@ -81,8 +81,7 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     game.Type("TextInput", "Is there room for one more?");
     game.TapText("Send");
     game.Until("the letter", [&] { return game.ShowsText("Your letter has been sent."); });
-    game.TapText("OK");
-    game.UntilGone("StandardNotification");
+    game.UntilGone("BannerNotification");
     game.Tap("SendApplicationButton");
     game.TapText("Yes");
     game.Until("the news", [&] { return game.ShowsText("Sent!"); });

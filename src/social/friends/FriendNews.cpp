@@ -26,6 +26,7 @@
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/windows/Navigate.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -158,7 +159,9 @@ private:
     }
 
     static std::string TextOfNewFriend(const VOBackendNotification& news) {
-        return Loca::Get("friend_invite_accepted_notification_text", {{"user", NameIn(news.Params)}});
+        const bool isThere = Navigator::IsOpen(TypeId::Of<FriendsWindow>());  // Where they can be visited.
+        return Loca::Get(isThere ? "friend_invite_accepted_in_short" : "friend_invite_accepted_notification_text",
+                         {{"user", NameIn(news.Params)}});
     }
 
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {

@@ -21,6 +21,7 @@
 #include "social/friends/FriendsWindowAction.h"
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/tools/TestConsole.h"
@@ -342,10 +343,12 @@ static const char* TextFor(CreateMessageResult result) {
 
 // Letters are written in several windows, which may be closed by now.
 void FriendsManager::TellOfLetter(CreateMessageResult result) {
-    const bool sent = result == CreateMessageResult::Success;
-    bus->Publish(ShowTextMessage(this, Loca::Get(TextFor(result)),
-                                 Loca::Get(sent ? "friends_view_model_success" : "general_error"),
-                                 sent ? NotificationIcons::MessageSent : NotificationIcons::Error));
+    const std::string text = Loca::Get(TextFor(result));
+    bus->Publish(result == CreateMessageResult::Success
+                     ? NoteBanner(this, {.Title = Loca::Get("friends_view_model_success"),
+                                         .Content = text,
+                                         .Icon = NotificationIcons::MessageSent})
+                     : ShowTextMessage(this, text, Loca::Get("general_error"), NotificationIcons::Error));
     bus->Publish(FriendMessageCreatedMessage(this, result));
 }
 

@@ -15,6 +15,7 @@
 #include "social/guilds/GuildPayments.h"
 #include "social/guilds/GuildService.h"
 #include "store/IPaymentManager.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/Popups.h"
 #include "ui/popups/StandardPopup.h"
@@ -76,8 +77,9 @@ void GuildManager::ListenToRecords() {
     ReloadAfter(&GuildManager::GetGuildDetail, service->setGuildBlockMessages, service->setGuildBlockApplications);
     TellFailuresOf(service->createMessage);
     Listen(service->createMessage.OnComplete, [this] {
-        bus->Publish(ShowTextMessage(this, Loca::Get("friends_view_model_message_sended"),
-                                     Loca::Get("friends_view_model_success"), NotificationIcons::MessageSent));
+        bus->Publish(NoteBanner(this, {.Title = Loca::Get("friends_view_model_success"),
+                                       .Content = Loca::Get("friends_view_model_message_sended"),
+                                       .Icon = NotificationIcons::MessageSent}));
     });
 }
 

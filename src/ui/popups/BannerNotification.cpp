@@ -57,6 +57,12 @@ ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {
                                      {{TextButton("alert_button_ok")}});
 }
 
+ShowPopupMessage NoteBanner(Object* sender, PopupData note) {
+    note.ClosesAfter = 3;
+    note.IsQuiet = true;
+    return Popup<BannerNotification>(sender, std::make_shared<INotificationData>(std::move(note)), NoButtons);
+}
+
 NotificationConfig Tease(const INotificationData& popup, const std::function<void()>& open,
                          const std::function<void()>& ignore) {
     constexpr size_t LongestText = 130;

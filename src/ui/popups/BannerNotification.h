@@ -29,6 +29,8 @@ private:
 
 // It goes by itself after some seconds: bus->Publish(PraiseBanner(this, {.Title = title, .Content = text}));
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise);
+// Likewise, for what went as the player wished: at once, in windows, too.
+ShowPopupMessage NoteBanner(Object* sender, PopupData note);
 
 // Says what a popup is about, for those who like to open it.
 class TeaserBanner : public BannerNotification {};
