@@ -96,6 +96,9 @@ bool Succeeds(double chance) {
     return static_cast<double>(RandomBelow(100 * Precision)) < chance * Precision;
 }
 
+// The first baby always comes, and nobody has bad luck twice in a row.
+bool MustSucceed(Request& request) { return request.State()["last_breeding_succeeded"] != true; }
+
 // --- The end
 
 const JsonObject* BabyOf(Request& request, int64_t species) {
@@ -115,7 +118,8 @@ int64_t ExperienceForBaby(Request& request, int64_t duration) {
 JsonObject FinishBreeding(Request& request, JsonObject& slot, bool surely) {
     const int64_t card = Whole(CardOf(request, slot), "id");
     const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
-    const bool success = baby && (surely || Succeeds(Chance(request, slot)));
+    const bool success = baby && (surely || MustSucceed(request) || Succeeds(Chance(request, slot)));
+    request.State()["last_breeding_succeeded"] = success;
     const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * SecondsOfMinute;
     const int64_t end = Whole(slot, "ends");
     slot["ends"] = end + duration / 4;

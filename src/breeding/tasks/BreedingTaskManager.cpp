@@ -189,6 +189,7 @@ void BreedingTaskManager::TellOfSuccess() {
                         .Picture = [part](Image& image) { CardImage::Show(image, part); },
                         .Closes = true,
                         .Priority = PopupPriority::PriorityBreedingTask,
+                        .IsPraise = true,
                         .IsOver = [this] { return state != TaskSuccessful; },
                         .ShowFireworks = true},
                        {TextButton("breedingtask_see_prize", [this](auto&) { OnOpenWindow(); })}));
