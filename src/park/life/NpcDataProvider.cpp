@@ -23,8 +23,6 @@ namespace Verantis::Pavilo {
 
 static const Offer<NpcManager> offerNpcManager;
 
-static constexpr Cell Entrance{75, 92};
-
 // --- One of them
 
 NpcDataProvider::NpcDataProvider(const std::shared_ptr<VONpcTemplate>& objectTemplate,
@@ -120,7 +118,7 @@ GameEntityPointer NpcFactory::Create(const std::shared_ptr<VONpcTemplate>& kind,
     PathNetwork& paths = *(isOwn ? parks.Own() : *parks.Friend()).PathNetwork;
     entity->AddModule<AgentModule>(
         std::vector<std::shared_ptr<IAgentBehaviour>>{std::make_shared<NpcBehaviour>(paths, provider)});
-    entity->Spatial->MoveTo(Entrance);
+    entity->Spatial->MoveTo(PathNetwork::Gate);
     return entity;
 }
 
@@ -144,12 +142,12 @@ void NpcManager::ActionDone(const ExecutionBatchResult& result) {
     const Service<IInstanceManager> parks;
     parks->Own().EntityManager->AddEntity(character);
     if (!parks->IsOwn()) return;
-    bus->Publish(GlideMessage(this, Entrance));  // The player is expecting it.
+    bus->Publish(GlideMessage(this, PathNetwork::Gate));  // The player is expecting it.
     constexpr double Glide = 0.5;
     const int experience = result.GrantedXp ? result.GrantedXp->XpGranted : 0;
     if (experience == 0) return;
     Start(RunAfter(Seconds(Glide), [this, experience] {
-        bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, Entrance, experience));
+        bus->Publish(ShowEffectMessage(this, EffectType::XpGainEffect, PathNetwork::Gate, experience));
     }));
 }
 

@@ -133,10 +133,8 @@ bool PathNetwork::IsConnected(Cell from, Cell to) const {
 std::vector<Cell> PathNetwork::FindPath(Cell from, Cell to) {
     if (from == to) return {from};
     if (!IsNode(from)) Logger::Log("unknown pathpos: " + from.ToString());
-    if (!IsNode(from) || !IsNode(to)) return {};
-    if (lastFloodStart != from) Flood(from);
+    if (!Leads(from, to)) return {};
     size_t position = positions.at(to);
-    if (previous[position] == Unreached) return {};
     std::vector<Cell> path{to};
     while (path.back() != from) {
         position = previous[position];
@@ -144,6 +142,12 @@ std::vector<Cell> PathNetwork::FindPath(Cell from, Cell to) {
     }
     std::ranges::reverse(path);
     return path;
+}
+
+bool PathNetwork::Leads(Cell from, Cell to) {
+    if (!IsNode(from) || !IsNode(to)) return false;
+    if (lastFloodStart != from) Flood(from);
+    return previous[positions.at(to)] != Unreached;
 }
 
 void PathNetwork::Flood(Cell from) {

@@ -23,6 +23,8 @@ struct PathNetworkChangedMessage : MessageBase {
 // two tiles are joined by one lane each way.
 class PathNetwork : public Object {
 public:
+    static constexpr Cell Gate{75, 92};  // Visitors come in there.
+
     PathNetwork(IMessageBus* messageBus, IEntityManager& entityManager);
     void Initialize();  // With all that stands in a park that nobody hears of. Otherwise it follows by itself.
 
@@ -31,6 +33,7 @@ public:
     std::vector<Cell> GetNextCells(Cell cell) const;
 
     std::vector<Cell> FindPath(Cell from, Cell to);  // With both ends. Empty: there is none.
+    bool Leads(Cell from, Cell to);
     std::optional<Cell> GetRandomCell() const;
     std::optional<Cell> GetNearestCell(Cell from) const;
 

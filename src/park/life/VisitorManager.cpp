@@ -24,7 +24,6 @@ namespace {
 constexpr int MaxVisitors = 40;
 constexpr int MinVisitors = 20;
 constexpr int MaxParallelSpawns = 3;
-constexpr Cell Gate{75, 92};
 
 constexpr std::array Kinds{"visitor.boy",   "visitor.girl",    "visitor.man",
                            "visitor.woman", "visitor.grandpa", "visitor.grandma"};
@@ -112,14 +111,14 @@ static std::optional<Cell> AnyPlace(const PathNetwork& paths, int tries) {
     std::optional<Cell> best;
     for (; tries > 0; --tries) {
         const auto place = paths.GetRandomCell();
-        if (!best || place->Distance(Gate) < best->Distance(Gate)) best = place;
+        if (!best || place->Distance(PathNetwork::Gate) < best->Distance(PathNetwork::Gate)) best = place;
     }
     return best;
 }
 
 void VisitorManager::Spawn() {
     Instance& own = parks->Own();
-    const auto place = parkFilled ? own.PathNetwork->GetNearestCell(Gate) : AnyPlace(*own.PathNetwork, 3);
+    const auto place = parkFilled ? own.PathNetwork->GetNearestCell(PathNetwork::Gate) : AnyPlace(*own.PathNetwork, 3);
     if (!place) return;
     visitors.push_back(AddVisitor(own, *place));
     UpdateWishes();

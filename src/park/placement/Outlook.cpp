@@ -43,6 +43,12 @@ std::vector<Cell> ShadowOf(const CellSet& cells, int direction) {
     return shadow;
 }
 
+// They look for stalls and toilets; a bin belongs where they drop something.
+bool IsForVisitors(const GameEntity& entity) {
+    const auto* building = entity.GetModule<BuildingDataProvider>();
+    return building && building->Type() != BuildingType::Trash;
+}
+
 }  // namespace
 
 Outlook::Outlook(const Instance& park, const GameEntity& subject)
@@ -50,7 +56,9 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
       subject(subject),
       grows(subject.HasModule<EnclosureContainerModule>()),
       isVisited(grows || subject.HasModule<BuildingDataProvider>()),
-      isTall(IsTall(subject)) {
+      isForVisitors(IsForVisitors(subject)),
+      isTall(IsTall(subject)),
+      gate(park.PathNetwork->GetNearestCell(PathNetwork::Gate)) {
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
@@ -76,11 +84,13 @@ static float FlawOf(size_t places) { return places == 0 ? 30 : places == 1 ? 12 
 float Outlook::Detour(const CellSet& cells) const {
     constexpr float OnTheStreet = 100;
     constexpr float WhereNobodyComes = 36;
+    constexpr float AtAStrayPath = 24;
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     if (isVisited && !IsBesidePath(cells)) return WhereNobodyComes;
     float detour = 0;
     if (IsHidden(cells) || HidesAnimals(cells)) detour += 8;
     if (!isVisited && !IsBesidePath(cells)) detour += 4;
+    if (isForVisitors) detour += !IsReached(cells) ? AtAStrayPath : IsNearHomes(cells) ? 0 : 6;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
     if (cells.Intersects(lastRoom)) detour += 12;
     if (cells.Intersects(roomOfHomes)) detour += 4;
@@ -90,6 +100,17 @@ float Outlook::Detour(const CellSet& cells) const {
 
 bool Outlook::IsBesidePath(const CellSet& cells) const {
     return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
+}
+
+bool Outlook::IsReached(const CellSet& cells) const {
+    return gate && std::ranges::any_of(cells.BorderingCells(),
+                                       [this](Cell cell) { return park.PathNetwork->Leads(*gate, cell); });
+}
+
+bool Outlook::IsNearHomes(const CellSet& cells) const {
+    constexpr int Near = 5;
+    const Rectangle2D bounds = cells.Bounds();
+    return homes.Intersects({bounds.X - Near, bounds.Y - Near, bounds.Width + 2 * Near, bounds.Height + 2 * Near});
 }
 
 bool Outlook::IsInThicket(const CellSet& cells) const {

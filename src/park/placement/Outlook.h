@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "park/model/CellSet.h"
@@ -25,13 +26,17 @@ public:
 private:
     std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
     bool IsBesidePath(const CellSet& cells) const;
+    bool IsReached(const CellSet& cells) const;  // By visitors, from the gate.
+    bool IsNearHomes(const CellSet& cells) const;
     bool IsInThicket(const CellSet& cells) const;
 
     const Instance& park;
     const GameEntity& subject;
     const bool grows;
     const bool isVisited;
+    const bool isForVisitors;
     const bool isTall;
+    const std::optional<Cell> gate;
     CellSet tall;
     CellSet homes;
     CellSet roomOfHomes;  // To grow by one more piece.

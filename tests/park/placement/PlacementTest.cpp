@@ -401,6 +401,28 @@ TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
     EXPECT_TRUE(isBesidePath(*farther)) << "Visitors use it, so the view goes there.";
 }
 
+struct SmallPark : PlacingPlayer {
+    SmallPark() : PlacingPlayer("small") {}
+};
+
+TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"ground_path_sand", "souvenir_shop"});
+    });
+    constexpr Cell meadow{62, 66};
+    Place("ground_path_sand", meadow);
+    game.Until("the path", [&] { return Park().Paths->IsBlocked(meadow) && !IsWaiting(); });
+    Cancel();
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), meadow));
+    game.Wait(1);
+    const auto shop = MakePlacementMode(Card("souvenir_shop"), false);
+    Begin(shop);
+    PathNetwork& paths = *Park().PathNetwork;
+    const Cell gate = *paths.GetNearestCell(PathNetwork::Gate);
+    EXPECT_TRUE(std::ranges::any_of(shop->OccupiedCells().BorderingCells(),
+                                    [&](Cell cell) { return paths.Leads(gate, cell); }));
+}
+
 TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
