@@ -13,6 +13,8 @@
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Interface.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/PinLayer.h"
 #include "social/friends/FriendJobReport.h"
@@ -148,6 +150,30 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     EXPECT_EQ(reports(), 1);
     game.Wait(2.1);  // The friends window has just asked.
     EXPECT_EQ(FindFriend("Ben")->JobsDone, JobsForStar);
+}
+
+TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
+    IFriend almostDone = lena;
+    almostDone.JobsDone = 9;
+    almostDone.JobsOpen = 1;
+    Visit(std::make_shared<IFriend>(almostDone));
+    Running().FocusPin();
+    game.Until("the sign", [] { return PinNearMiddle(250).has_value(); });
+    const Engine::Camera& camera = *Engine::Camera::Watching(Engine::Layer::Park);
+    const auto groundAt = [&](Engine::Vector2 screen) {
+        const Engine::Ray ray = camera.ScreenRay(screen);
+        return ray.At(-ray.origin.y / ray.direction.y);
+    };
+    const Engine::Vector2 home =
+        Engine::Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("LeaveButton")->Position());
+    const Engine::Vector3 middle = groundAt({640, 360});
+    const Engine::Vector3 beside = groundAt(home + Engine::Vector2{-110, 28});
+    game.Service<IMessageBus>().Publish(FocusTransformMessage(&listener, middle + middle - beside));
+    game.Step(2);
+    EXPECT_FALSE(PinNearMiddle(250));
+    Running().GoOn();
+    game.Wait(2);
+    EXPECT_TRUE(PinNearMiddle(250));
 }
 
 TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {

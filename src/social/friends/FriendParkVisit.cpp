@@ -6,6 +6,7 @@
 
 #include "core/EnumerableExtensions.h"
 #include "engine/draw/Camera.h"
+#include "engine/widgets/Input.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
@@ -97,13 +98,28 @@ void FriendParkVisit::FocusPin() {
     if (FriendTaskPin* next = Find(false)) next->Focus();
 }
 
+// Signs stand some way above their cells. Whoever aims at one there may touch a button.
+static bool IsBesideButton(const Camera& camera, Vector3 ground) {
+    const float finger = camera.Size() * 0.14F;
+    const Matrix screen = camera.Place();
+    for (const float x : {-finger, 0.0F, finger}) {
+        for (const float y : {0.0F, finger, 2 * finger}) {
+            const Vector3 point = ground + screen.right * x + screen.up * y;
+            if (Input::Current()->WidgetAt(camera.WorldToScreen(point))) return true;
+        }
+    }
+    return false;
+}
+
 void FriendParkVisit::GoOn() {
-    constexpr float Edge = 0.1F;  // There the signs lie below buttons.
+    constexpr float Edge = 0.1F;
     const Camera* camera = Camera::Watching(Layer::Park);
     if (!camera || !Find(false)) return;
     const auto margin = [camera](const auto& pin) {
         const std::optional<Cell> cell = pin->Done() ? std::nullopt : pin->GetPinCell();
-        return cell ? camera->MarginAround(cell->ToVector3()) : -HUGE_VALF;
+        if (!cell) return -HUGE_VALF;
+        const float free = camera->MarginAround(cell->ToVector3());
+        return IsBesideButton(*camera, cell->ToVector3()) ? std::min(free, 0.0F) : free;
     };
     const auto& nearest = *std::ranges::max_element(tasks, {}, margin);
     if (margin(nearest) < Edge) bus->Publish(GlideMessage(this, *nearest->GetPinCell()));
