@@ -47,7 +47,7 @@ void CardViewModel::Bind(Bindings& bind) {
     bind.Optional("CardDescription", description).Optional("NeededEnclosureSpace", neededSpace);
     bind.Optional("StackSize", stackSize).Optional("PartsLabel", partsLabel).Optional("CurrencyLabel", price);
     bind.Optional("Lock", lock).Optional("AnimalInfo", animalInfo).Optional("SelectedSprite", selectedSprite);
-    bind.Optional("StateOccupied", stateOccupied).Optional("StateEmpty", stateEmpty);
+    bind.Optional("StateOccupied", stateOccupied).Optional("StateEmpty", stateEmpty).Optional("Fence", fence);
 }
 
 void CardViewModel::SetCard(const CardPointer& value) {
@@ -86,6 +86,7 @@ void CardViewModel::Refresh() {
     ShowLock();
     picture->SetCard(card->IsEmpty ? nullptr : card);
     Tell(title, card->Translation());
+    if (fence) fence->SetActive(Overlaps(card->Type, CardType::EnclosureObject | CardType::EnclosureDecoration));
     if (price) price->SetPrice(card->Price);
     if (price) price->Host().SetActive(ShowsPrice());
     if (IsOfGuild()) return ShowGuildCard();

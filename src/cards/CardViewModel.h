@@ -65,6 +65,7 @@ private:
     Ref<LockComponent> lock;
     Ref<AnimalInfoComponent> animalInfo;
     Ref<SceneObject> stateOccupied, stateEmpty, selectedSprite;
+    Ref<SceneObject> fence;  // On what serves animals: a tree for them looks like any other.
 };
 
 }  // namespace Verantis::Pavilo
