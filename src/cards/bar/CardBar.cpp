@@ -63,6 +63,8 @@ void CardBar::Init() {
 
 // --- The cards
 
+static constexpr float TimeToSee = 0.5F;  // That cards have moved.
+
 void CardBar::Rebuild(int page) {
     const Service<ICardManager> manager;
     if (!manager || !manager->HasCatalogue()) return;
@@ -94,13 +96,17 @@ void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
     if (hasArrived && !filter.FilterCard(changed)) ShowAllKinds();
     hasNews |= hasArrived && IsInUse();
-    Rebuild(hasArrived && !IsInUse() ? 0 : cards.CurrentPageIndex());
+    const bool comesFirst = hasArrived && !IsInUse();
+    if (comesFirst) secondsToSee = TimeToSee;
+    Rebuild(comesFirst ? 0 : cards.CurrentPageIndex());
     animator.Animate(cards.GetComponentsForCurrentPage(), changed);
 }
 
 void CardBar::Rest() {
     secondsToRest = 0;
-    if (std::exchange(hasNews, false)) Rebuild();
+    if (!std::exchange(hasNews, false)) return;
+    secondsToSee = TimeToSee;
+    Rebuild();
 }
 
 void CardBar::OnCardBarMoved() {
@@ -112,6 +118,7 @@ void CardBar::OnCardBarMoved() {
 // --- Using them
 
 void CardBar::OnCardClicked(SceneObject& control) {
+    if (secondsToSee > 0) return;  // The tap was meant for another card, which stood there.
     const CardPointer card = *cards.ItemOf(control);
     const InputModePointer& mode = Service<InputManager>()->GetCurrentInputMode();
     const bool isInHand = mode && mode->CardId() == card->Id;
@@ -208,6 +215,7 @@ void CardBar::ToggleFilterList() {
 
 void CardBar::OnFrame(float gameSeconds) {
     constexpr float Rests = 10;
+    secondsToSee -= gameSeconds;
     const PointerState& pointer = Input::Current()->Main();
     const bool isTouched = pointer.Down && pointer.Target && pointer.Target->IsBelow(&Host());
     if (isTouched || usedCard != 0) {

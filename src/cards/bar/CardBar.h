@@ -66,7 +66,8 @@ private:
     int takenCard = 0;  // That the player has tapped last.
     bool showsAllCards = false;
     float secondsToRest = 0;
-    bool hasNews = false;  // Cards that have arrived meanwhile.
+    float secondsToSee = 0;  // What new cards have moved.
+    bool hasNews = false;    // Cards that have arrived meanwhile.
 };
 
 }  // namespace Verantis::Pavilo
