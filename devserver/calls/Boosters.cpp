@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 #include <utility>
 
@@ -110,19 +111,31 @@ int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& oth
     return card;
 }
 
-// The first one is to make friends: it holds an animal that is new to the zoo, and the last card turned over is that.
-std::optional<int64_t> ChooseGreeting(Request& request) {
+// That is new to the zoo, or a part of it.
+std::optional<int64_t> ChooseAnimal(Request& request, const std::function<bool(const JsonObject& card)>& suits) {
     std::vector<int64_t> choice;
     for (const Json& each : Cards(request.World)) {
         const JsonObject& card = each.as_object();
-        const bool fits = Flag(card, "in_booster") && Text(card, "type") == "animal" &&
-                          Whole(card, "level") <= Level(request) + LevelsAhead;
-        if (fits && CountOwned(request.World, request.Player(), Whole(card, "id")) == 0) {
-            choice.push_back(Whole(card, "id"));
-        }
+        const int64_t whole = WholeCardOf(card);
+        const bool fits = Flag(card, "in_booster") && Whole(card, "level") <= Level(request) + LevelsAhead &&
+                          Text(*FindCard(request.World, whole), "type") == "animal" && suits(card);
+        if (fits && CountOwned(request.World, request.Player(), whole) == 0) choice.push_back(Whole(card, "id"));
     }
-    if (choice.empty() || std::exchange(request.State()["was_greeted"], true) == true) return {};
+    if (choice.empty()) return {};
     return choice[RandomBelow(choice.size())];
+}
+
+// The first one is to make friends: the last card turned over is a new animal.
+std::optional<int64_t> ChooseGreeting(Request& request) {
+    if (std::exchange(request.State()["was_greeted"], true) == true) return {};
+    return ChooseAnimal(request, [](const JsonObject& card) { return Text(card, "type") == "animal"; });
+}
+
+int64_t ChoosePromised(Request& request, const std::string& rarity, JsonList& others) {
+    const auto animal = ChooseAnimal(request, [&](const JsonObject& card) {
+        return Text(card, "rarity") == rarity && !Find(others, "id", card.at("id"));
+    });
+    return animal ? *animal : ChooseContent(request, rarity, others);
 }
 
 // --- The game
@@ -182,10 +195,11 @@ JsonObject OpenBooster(Request& request, int64_t quality) {
     const std::optional<int64_t> greeting = ChooseGreeting(request);
     if (greeting) cards.push_back(JsonObject{{"id", *greeting}, {"revealed", false}});
     while (cards.size() < CardsInBooster) {
-        const bool isPromised = cards.size() == (greeting ? 1 : 0);
-        const std::string promised = isPromised ? Text(rules, "promised") : "";
-        const std::string rarity = promised.empty() ? ChooseRarity(rules.at("rarities").as_object()) : promised;
-        const int64_t card = ChooseContent(request, rarity, cards);
+        const bool isFirst = cards.size() == (greeting ? 1 : 0);
+        const std::string promised = isFirst ? Text(rules, "promised") : "";
+        const int64_t card = promised.empty()
+                                 ? ChooseContent(request, ChooseRarity(rules.at("rarities").as_object()), cards)
+                                 : ChoosePromised(request, promised, cards);
         cards.push_back(JsonObject{{"id", card}, {"revealed", false}});
     }
     player["booster_game"] = JsonObject{{"id", request.World.NewId()},

@@ -90,9 +90,6 @@ std::vector<Entry> Ranking(World& world, int64_t contest) {
     return ranking;
 }
 
-// Whoever comes later may never have heard of the race.
-bool WasThere(const Json& member, const Contest& contest) { return Whole(member.at("joined")) < contest.Begins; }
-
 bool HasHelped(const Json& member, const Contest& contest) {
     const Json& gifts = Member(member.as_object(), "gifts");
     return gifts.is_object() && Whole(gifts.as_object(), std::to_string(contest.Animal)) >= contest.Begins;
@@ -112,14 +109,13 @@ void GivePrizes(World& world, const Contest& contest) {
         for (const Json& member : guild.Read().at("members").as_array()) {
             const int64_t player = Whole(member.at("id"));
             const bool isMember = RankNumber(Text(member.at("rank"))) > 0;
-            const bool hasHelped = HasHelped(member, contest);
-            if (!isMember || FindNeighbour(world, player) || !(hasHelped || WasThere(member, contest))) continue;
-            const int64_t prize = hasHelped ? prizeOfGuild : 0;
+            // For all others the race is no news: there are two a week.
+            if (!isMember || FindNeighbour(world, player) || !HasHelped(member, contest)) continue;
             const int64_t card = PrizeFor(world, player, contest.Reward);
-            if (prize > 0) AddCards(world, player, card, prize);
+            if (prizeOfGuild > 0) AddCards(world, player, card, prizeOfGuild);
             Notify(world, player, NotificationType::GuildContestEnded,
-                   JsonObject{{"reward", prize > 0},
-                              {"reward_amount", prize},
+                   JsonObject{{"reward", prizeOfGuild > 0},
+                              {"reward_amount", prizeOfGuild},
                               {"reward_card_id", card},
                               {"card_id", contest.Animal},
                               {"group", contest.Id},

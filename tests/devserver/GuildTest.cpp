@@ -264,14 +264,16 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     server.AdvanceTime(400 * SecondsOfDay);  // Nobody plays meanwhile.
     for (int look = 0; look < 2; ++look) {
         ada.Guild("getContests");
-        const Json news = ben.Call("user", "getNotifications");
-        const auto isPrize = [](const Json& each) { return each.at("type") == 303; };
-        EXPECT_EQ(std::ranges::count_if(news.as_array(), isPrize), 1);
+        const auto countPrizes = [](Person& person) {
+            const Json news = person.Call("user", "getNotifications");
+            return std::ranges::count_if(news.as_array(), [](const Json& each) { return each.at("type") == 303; });
+        };
+        EXPECT_EQ(countPrizes(ada), 1);
+        EXPECT_EQ(countPrizes(ben), 0);
         EXPECT_EQ(ada.Count(prize), before + 2);
         EXPECT_EQ(ben.Count(prize), beforeOfBen) << "he gave nothing";
         EXPECT_EQ(eve.Count(prize), beforeOfEve) << "she came when the race had begun";
-        const Json newsOfEve = eve.Call("user", "getNotifications");
-        EXPECT_TRUE(std::ranges::none_of(newsOfEve.as_array(), isPrize));
+        EXPECT_EQ(countPrizes(eve), 0);
     }
 }
 

@@ -80,8 +80,9 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     }
     if (list->News.size() < 2) return;
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) {
-        const bool isPresent = news.Data->ShowFireworks || news.Data->Priority == PopupPriority::PriorityBuffs;
-        return std::pair(isPresent, news.Data->Priority);  // A baby, and the booster of the day.
+        using enum PopupPriority;
+        const PopupPriority kind = news.Data->Priority;  // A baby, a welcome, and the booster of the day.
+        return std::pair(news.Data->ShowFireworks || kind == PriorityInactivityGift || kind == PriorityBuffs, kind);
     });
     popups = std::move(others);
     popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, ButtonsFor(list->News)));
