@@ -11,6 +11,7 @@
 #include "devserver/calls/Cards.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
+#include "ui/OpenView.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -89,6 +90,16 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.Until("a new choice", [&] { return Tasks().CurrentTaskState() == ChooseTask; });
     StartTask();
     for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) EXPECT_FALSE(species.contains(each.CardId));
+
+    game.Tap("CloseButton");
+    game.UntilGone("BreedingTaskWindow");
+    OpenView(game.Service<IMessageBus>(), "BreedingWindow");
+    game.UntilShown("BreedingWindow");
+    game.Wait(2);
+    BreedAll();
+    game.Service<BreedingService>().getBreedingTask();
+    game.TapText("To the prize");  // The station doesn't keep it from the player.
+    game.UntilShown("TaskSuccessful");
 }
 
 TEST_F(BreedingTaskTest, EachSpeciesLeadsToItsPairOrTheShopAndBack) {
