@@ -310,6 +310,7 @@ TEST_F(FriendCardTest, AwaitsThePlayerInTheFriendsWindow) {
     Notify(NotificationType::FriendCardSelection, R"({"cards": [501, 502, 503]})");
     game.UntilShown("TeaserBanner");
     game.UntilGone("TeaserBanner");
+    game.Expect("UnreadMessageViewModel/CounterLabel", "1");
     OpenFriends();
     Introduce("Mia");
     game.UntilShown("FriendCardSelectNotification");

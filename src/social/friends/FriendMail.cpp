@@ -289,14 +289,25 @@ void FriendMessages::OnSent(const FriendMessageCreatedMessage& message) {
 
 void UnreadMessageViewModel::Bind(Bindings& bind) { bind("MessageIcon", messageIcon)("CounterLabel", counterLabel); }
 
-void UnreadMessageViewModel::Init() {
-    if (const Service<IFriendsManager> friends; friends) Show(friends->UnreadMessages());
-    Listen<FriendMessagesCountedMessage>([this](const auto& message) { Show(message.Count); });
+void UnreadMessageViewModel::OnAwake() {
+    bus->Subscribe<StarCardsCountedMessage>(this, [this](const auto& message) {
+        starCards = message.Count;
+        Refresh();
+    });
 }
 
-void UnreadMessageViewModel::Show(int count) {
-    messageIcon->SetActive(count > 0);
-    counterLabel->SetText(std::to_string(count));
+void UnreadMessageViewModel::Init() {
+    if (const Service<IFriendsManager> friends; friends) letters = friends->UnreadMessages();
+    Listen<FriendMessagesCountedMessage>([this](const auto& message) {
+        letters = message.Count;
+        Refresh();
+    });
+    Refresh();
+}
+
+void UnreadMessageViewModel::Refresh() {
+    messageIcon->SetActive(letters + starCards > 0);
+    counterLabel->SetText(std::to_string(letters + starCards));
 }
 
 }  // namespace Verantis::Pavilo

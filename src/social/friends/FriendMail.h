@@ -103,17 +103,20 @@ private:
     Ref<FriendsMassMail> massMailSelection;
 };
 
-// How many letters wait to be read; nothing when there are none.
+// How many letters, and cards for the player's stars, wait among the friends; nothing when there are none.
 class UnreadMessageViewModel : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
+    void OnAwake() override;
     void Init() override;
 
 private:
-    void Show(int count);
+    void Refresh();
 
+    int letters = 0;
+    int starCards = 0;
     Ref<SceneObject> messageIcon;
     Ref<Label> counterLabel;
 };

@@ -19,6 +19,9 @@ struct BuddiesChangedMessage : MessageBase {
 struct StarsChangedMessage : MessageBase {
     float Stars;
 };
+struct StarCardsCountedMessage : MessageBase {
+    int Count;  // That wait for the player to turn one over.
+};
 struct FriendRemovedMessage : MessageBase {};
 struct FriendNoteChangedMessage : MessageBase {};  // Or not.
 struct FriendInvitedMessage : MessageBase {};      // Likewise: the friends have to be asked for again in any case.

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <set>
 #include <stdexcept>
 
 #include "backend/Statistics.h"
@@ -69,6 +70,9 @@ public:
         Handle(LevelCardSelection, &FriendNews::OnCardChoice);
         bus->Subscribe<SwitchToFriendParkMessage>(this, &FriendNews::OnVisit);
         bus->Subscribe<WindowOpenedMessage>(this, &FriendNews::OnWindow);
+        bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
+            if (starCards.erase(news.Id) > 0) CountStarCards();
+        });
     }
 
 private:
@@ -249,12 +253,16 @@ private:
                                                                Loca::Get("popup_friend_cardselect_text"));
         data->Priority = PopupPriority::PriorityStarCard;
         data->Window = TypeId::Of<FriendsWindow>();  // It shows the stars that have brought the card.
+        starCards.insert(news.Id);
+        CountStarCards();
         data->SelectedCard = offered[0];
         data->SecondCard = offered[1];
         data->ThirdCard = offered[2];
         return {
             TypeId::Of<FriendCardSelectNotification>(), {{TextButton("popup_friend_cardselect_button_close")}}, data};
     }
+
+    void CountStarCards() { bus->Publish(StarCardsCountedMessage(this, static_cast<int>(starCards.size()))); }
 
     // --- Gifts
 
@@ -325,6 +333,7 @@ private:
     ICardManager* cards;
     IStatistics* statistics;
     std::map<std::string, int> newFriends;  // By their names: the news of them.
+    std::set<int> starCards;                // The news of those that wait.
 };
 
 }  // namespace
