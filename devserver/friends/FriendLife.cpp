@@ -148,8 +148,13 @@ void ConsiderInvitation(World& world, int64_t neighbour, int64_t player) {
 Letter LetterFor(World& world, int64_t from, int64_t player, const std::string& occasion, int64_t time) {
     const JsonObject& account = world.GetPlayer(player).Read().at("account").as_object();
     const JsonList& letters = world.Data("letters").at(occasion).as_array();
-    const int64_t choice = Dice(static_cast<int64_t>(letters.size()), {from, player, time});
-    const Json& letter = letters[static_cast<size_t>(choice)].at(LanguageCodeOf(world, player));
+    const auto all = static_cast<int64_t>(letters.size());
+    int64_t choice = Dice(all, {from, player, time});
+    const auto text = [&] { return letters[static_cast<size_t>(choice % all)].at(LanguageCodeOf(world, player)); };
+    // Each has words of their own.
+    const int64_t last = choice + all;
+    while (choice < last && HasLetter(world, player, Text(text().at(0)))) ++choice;
+    const Json letter = text();
     const std::string name = Text(account, "username");
     return {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time};
 }

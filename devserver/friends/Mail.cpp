@@ -139,6 +139,10 @@ int SendToOne(Request& request, const std::string& name, const std::string& titl
 
 }  // namespace
 
+bool HasLetter(World& world, int64_t player, const std::string& title) {
+    return Find(List(Mailbox(world, player), "inbox"), "title", boost::json::string(title));
+}
+
 Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const Letter& letter) {
     if (letter.Title.empty() || letter.Text.empty()) return Delivery::NotSent;
     std::vector<int64_t> recipients;

@@ -79,7 +79,7 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     StartNearTheEnd();
     game.Server.AddFault({.Kind = DevServer::FaultKind::Garbage, .Call = "taskCollection.getTaskCollections"});
     OpenWindow();  // It shows what is known.
-    game.Expect("Progress/ProgressText", "3 of 4 done");
+    game.Expect("TaskCollectionsWindow/ProgressText", "3 of 4 done");
     const CardPointer fox = game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal);
     EXPECT_EQ(fox->Count(), 0);
     PlacePenguins();

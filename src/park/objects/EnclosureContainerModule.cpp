@@ -73,8 +73,16 @@ void EnclosureContainerModule::RegisterContainedEntity(GameEntity& entity) {
     if (auto* animal = entity.GetModule<AnimalDataProvider>()) animal->SetTempGender(NextGender(entity));
 }
 
+// Where nobody lives yet, its kind elsewhere counts: once they live together, they may be a pair.
 AnimalGender EnclosureContainerModule::NextGender(const GameEntity& newcomer) const {
-    const auto others = OtherAnimals(newcomer);
+    auto others = OtherAnimals(newcomer);
+    const auto* species = newcomer.GetModule<AnimalDataProvider>();
+    if (others.empty() && species) {
+        others = Owner->EntityManager().GetModules<AnimalDataProvider>(GameEntityType::Animals);
+        std::erase_if(others, [&](const AnimalDataProvider* other) {
+            return other == species || other->CardId() != species->CardId();
+        });
+    }
     const auto males = std::ranges::count(others, AnimalGender::Male, &AnimalDataProvider::Gender);
     return 2 * males < static_cast<ptrdiff_t>(others.size()) ? AnimalGender::Male : AnimalGender::Female;
 }
