@@ -363,7 +363,7 @@ TEST_F(TradeGameTest, WhoFollowsNewsOfAnOfferLearnsThatItWasTakenBack) {
     game.Until("his offer", [&] { return game.ShowsTextWith("Ben offers you"); });
     ben.Call("trade", "cancelOffer", {ben.Call("trade", "getTradeSlots").at(0).at("trade_offer_id")});
     game.Service<UserService>().getNotifications();
-    game.Wait(1);
+    game.TapText("Have a look");
     game.TapText("Go to trade");
     game.Until("the truth", [&] { return game.ShowsText("An offer for you was taken back."); });
 }

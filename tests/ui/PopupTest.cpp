@@ -271,7 +271,7 @@ TEST_F(PopupTest, ABannerMakesRoomForAnswersOfLessPriority) {
         bus->Publish(popup);
     };
     PopupManager::Instance()->SetHandsAreFull(true);
-    praise("late", PopupPriority::PriorityTasks);
+    praise("late", PopupPriority::PriorityNewTasks);
     Wait(12);
     PopupManager::Instance()->SetHandsAreFull(false);
     Wait(2);

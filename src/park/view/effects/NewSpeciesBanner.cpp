@@ -42,6 +42,7 @@ void NewSpeciesBanner::Meet(const GameEntityBuiltMessage& message) {
     const CardPointer card = animal ? Service<ICardManager>()->GetCard(animal->CardId()) : nullptr;
     if (!card || !IsNew(*animal, *card)) return;
     constexpr double Recently = 20;
+    if (!content->Active()) newcomers.clear();  // The player has gone on to this one.
     newcomers.push_back({card, animal->Gender() == AnimalGender::Female && CardUtils::GetFemaleImageSprite(*card)});
     areNewUntil = RealTime() + Recently;
     bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, message.Entity));
