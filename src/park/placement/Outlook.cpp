@@ -62,20 +62,22 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
+        if (entity->HasModule<BuildingDataProvider>()) sights.Merge(entity->Spatial->OccupiedCells());
         if (!entity->HasModule<EnclosureContainerModule>()) continue;
         homes.Merge(entity->Spatial->OccupiedCells());
         const std::vector<Cell> places = RoomToGrow(entity->Spatial->OccupiedCells());
         CellSet& room = places.size() > 2 ? roomOfHomes : lastRoom;
         for (const Cell place : places) room.Merge({place.X, place.Y, PieceSize, PieceSize});
     }
+    sights.Merge(homes);
 }
 
 bool Outlook::IsHidden(const CellSet& cells) const {
     return std::ranges::any_of(ShadowOf(cells, 1), [this](Cell cell) { return tall.Contains(cell); });
 }
 
-bool Outlook::HidesAnimals(const CellSet& cells) const {
-    return isTall && std::ranges::any_of(ShadowOf(cells, -1), [this](Cell cell) { return homes.Contains(cell); });
+bool Outlook::HidesSights(const CellSet& cells) const {
+    return isTall && std::ranges::any_of(ShadowOf(cells, -1), [this](Cell cell) { return sights.Contains(cell); });
 }
 
 // Of an enclosure with so many places for a further piece.
@@ -88,7 +90,7 @@ float Outlook::Detour(const CellSet& cells) const {
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     if (isVisited && !IsBesidePath(cells)) return WhereNobodyComes;
     float detour = 0;
-    if (IsHidden(cells) || HidesAnimals(cells)) detour += 8;
+    if (IsHidden(cells) || HidesSights(cells)) detour += isVisited ? 16 : 8;
     if (!isVisited && !IsBesidePath(cells)) detour += 4;
     if (isForVisitors) detour += !IsReached(cells) ? AtAStrayPath : IsNearHomes(cells) ? 0 : 6;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());

@@ -17,7 +17,7 @@ public:
     Outlook(const Instance& park, const GameEntity& subject);
 
     bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
-    bool HidesAnimals(const CellSet& cells) const;
+    bool HidesSights(const CellSet& cells) const;
     bool NeedsPath() const { return isVisited; }
     bool HasRoomToGrow(const CellSet& enclosure) const { return !RoomToGrow(enclosure).empty(); }
     // How many cells farther away a place may be that has none of its flaws.
@@ -39,6 +39,7 @@ private:
     const std::optional<Cell> gate;
     CellSet tall;
     CellSet homes;
+    CellSet sights;       // Homes and houses, which nothing tall should hide.
     CellSet roomOfHomes;  // To grow by one more piece.
     CellSet lastRoom;     // Of homes that have little of it.
 };
