@@ -79,6 +79,9 @@ void GuildManager::ListenToMembership() {
     Listen<NewsReadMessage>([this](const auto& news) {  // It is answered, or the guild has taken it back.
         if (ForgetInvitation(news.Id)) TellInvitations();
     });
+    Listen<WindowOpenedMessage>([this](const WindowOpenedMessage& opened) {  // Whoever looks needs no news.
+        if (Guild && opened.WindowType == TypeId::Of<GuildWindowBase>()) SetAppliedTo(0);
+    });
 
     ReloadAfter(&GuildManager::GetMembers, service->setGuildMemberRank, service->removeMember, service->removeInvite);
     Listen(service->removeAllMembers.OnComplete, [this] {
@@ -206,7 +209,8 @@ void GuildManager::TellOfAcceptance() {
                                    .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
                                    .Icon = NotificationIcons::FriendInvite,
                                    .OnClose = [](auto&) { SetAppliedTo(0); },  // Otherwise the next start tells it.
-                                   .Priority = PopupPriority::PriorityGuild}));
+                                   .Priority = PopupPriority::PriorityGuild,
+                                   .IsOver = [] { return AppliedTo() == 0; }}));
 }
 
 void GuildManager::OpenApplicationsPopup() {
