@@ -14,6 +14,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkSimulator.h"
 #include "park/model/SpatialModule.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -67,6 +68,10 @@ static void CelebrateLand(Object* sender, Rectangle2D before, Rectangle2D now) {
     }
     Service<IMessageBus>()->Publish(look);
     Service<ISoundManager>()->PlaySound(Sounds::Success);
+    const std::string size =
+        Loca::Get("system_notification_expansion_content", {{"width", now.Width}, {"height", now.Height}});
+    Service<IMessageBus>()->Publish(
+        PraiseBanner(sender, {.Title = Loca::Get("land_bought_title"), .Content = size, .Icon = "park_extend"}));
 }
 
 void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZoneResponse& response) {

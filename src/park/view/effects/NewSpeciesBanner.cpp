@@ -77,7 +77,7 @@ void NewSpeciesBanner::OnFrame(float gameSeconds) {
 
 // Otherwise it comes again.
 void NewSpeciesBanner::Hide() {
-    constexpr float TimeToRead = 2.5F;
+    constexpr float TimeToRead = 1;
     if (content->Active() && shownFor >= TimeToRead) newcomers.erase(newcomers.begin());
     content->SetActive(false);
 }
