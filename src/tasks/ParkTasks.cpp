@@ -1,6 +1,7 @@
 // Tasks about the player's work in the park: what they count, where they lead, and what they look like.
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 #include "backend/Statistics.h"
 #include "cards/ShopWindowAction.h"
@@ -18,6 +19,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/ParkEntranceModule.h"
 #include "park/objects/Placable.h"
+#include "park/placement/Outlook.h"
 #include "park/view/menu/ContextMenu.h"
 #include "tasks/Task.h"
 #include "ui/popups/NotificationButton.h"
@@ -73,19 +75,21 @@ GameEntityPointer FindDryPlant() {
                                         [](const auto& plant) { return plant.HasJob(JobType::Gardening); });
 }
 
-// The fullest one. A tank can't be enlarged: its house is placed, not the tank itself.
+// The fullest one that has room around it. A tank can't be enlarged: its house is placed, not the tank itself.
 GameEntityPointer FindEnclosure() {
     auto enclosures = Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
     std::erase_if(enclosures, [](const GameEntityPointer& entity) {
         return !entity->HasModule<IPlacableModule>() || !entity->HasModule<EnclosureContainerModule>();
     });
-    const auto room = [](const GameEntityPointer& entity) {
+    if (enclosures.empty()) return nullptr;
+    const Outlook outlook(Service<IInstanceManager>()->Own(), *enclosures.front());
+    const auto room = [&outlook](const GameEntityPointer& entity) {
         const auto* container = entity->GetModule<EnclosureContainerModule>();
         const bool isEmpty = container->GetContainedModules<AnimalDataProvider>().empty();
-        return std::pair(isEmpty, container->RoomForMoreAnimals());
+        const bool isHemmedIn = !outlook.HasRoomToGrow(entity->Spatial->OccupiedCells());
+        return std::tuple(isEmpty, isHemmedIn, container->RoomForMoreAnimals());
     };
-    const auto fullest = std::ranges::min_element(enclosures, {}, room);
-    return fullest == enclosures.end() ? nullptr : *fullest;
+    return *std::ranges::min_element(enclosures, {}, room);
 }
 
 Place FindLandForSale() {
