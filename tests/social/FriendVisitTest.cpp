@@ -152,8 +152,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     EXPECT_EQ(FindFriend("Ben")->JobsDone, JobsForStar);
 }
 
-// The sign stands over an animal that walks: half of the time it is not where the test has moved it.
-TEST_F(FriendVisitTest, DISABLED_TheLastSignComesOutFromBesideTheWayHome) {
+TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
     IFriend almostDone = lena;
     almostDone.JobsDone = 9;
     almostDone.JobsOpen = 1;
@@ -167,10 +166,14 @@ TEST_F(FriendVisitTest, DISABLED_TheLastSignComesOutFromBesideTheWayHome) {
     };
     const Engine::Vector2 home =
         Engine::Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("LeaveButton")->Position());
-    const Engine::Vector3 middle = groundAt({640, 360});
-    const Engine::Vector3 beside = groundAt(home + Engine::Vector2{-110, 28});
-    game.Service<IMessageBus>().Publish(FocusTransformMessage(&listener, middle + middle - beside));
-    game.Step(2);
+    const Engine::Vector3 besideHome = groundAt({640, 360}) - groundAt(home + Engine::Vector2{-80, 0});
+    auto& bus = game.Service<IMessageBus>();
+    Cell sign;  // Its animal walks.
+    auto token = bus.Subscribe<FocusMessage>(&listener, [&](const FocusMessage& asked) { sign = asked.Cell; });
+    Running().FocusPin();
+    token.Dispose();
+    bus.Publish(FocusTransformMessage(&listener, sign.ToVector3() + besideHome));
+    game.Step(1);
     EXPECT_FALSE(PinNearMiddle(250));
     Running().GoOn();
     game.Wait(2);
