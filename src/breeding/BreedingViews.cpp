@@ -131,7 +131,8 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
     const std::string probability = ChanceText(slot->BreedingProb());
     animalInfo->ShowChance(probability);
     finishProb->SetText(probability);
-    successButton->SetActive(slot->BreedingProb() < 100);
+    const float withFodder = slot->BreedingProb() + (slot->HasFodder() ? 0 : ProbGainFodder);
+    successButton->SetActive(withFodder < 100);  // Else it would cost more than fodder, and bring no more.
     progress->SetActive(slot->IsActive());
     chance->SetProgress(slot->BreedingProb() / 100);
     chance->SetText(probability);

@@ -149,7 +149,10 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     game.UntilShown("Overview");
 
     BreedLions();
-    game.TapText("Now, for sure:");
+    game.Tap("FodderButton");
+    game.TapText("Yes");
+    game.Expect("Selection/Chance", "100%");
+    game.TapText("Now:");
     game.TapText("Yes");
     game.UntilShown("BreedingFinishedNotification");
     game.Until("a baby of anybody", [&] { return anybody->IsFinished(); });
@@ -161,6 +164,20 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     EXPECT_EQ(game.Service<IStatistics>().GetActionSetAmount(AnimalActions::Bred), 1);
     constexpr int Lion = 1;
     EXPECT_EQ(game.Service<IStatistics>().GetActionAmount(AnimalActions::Bred, Lion), 1);
+}
+
+TEST_F(BreedingTest, WhatFodderCantMakeSureIsSoldForSure) {
+    OpenStation();
+    BreedLions();
+    EXPECT_FALSE(game.ShowsText("Now, for sure:")) << "Fodder does that for less.";
+    constexpr int Elephant = 2;
+    ChangeSlot([](DevServer::World&, DevServer::JsonObject& slot) { slot["animal_id"] = Elephant; });
+    game.Restart();
+    OpenStation();
+    game.Tap("BreedingSlotViewModel");
+    game.TapText("Now, for sure:");
+    game.TapText("Yes");
+    game.UntilShown("BreedingFinishedNotification");
 }
 
 TEST_F(BreedingTest, NobodyHearsOfBabiesThatLiveThereAlready) {
@@ -224,7 +241,7 @@ TEST_F(BreedingTest, AnIdleStationSaysSoUntilThePlayerHasLooked) {
     EXPECT_FALSE(saysSo());
     BreedLions();
     game.Wait(Tick);
-    game.TapText("Now, for sure:");
+    game.TapText("Now:");
     game.TapText("Yes");
     game.Until("the next idle hour", saysSo);
 }

@@ -281,8 +281,14 @@ TEST_F(PopupTest, ABannerMakesRoomForAnswersOfLessPriority) {
     Wait(1);
     EXPECT_EQ(Shown(), "prize");
     Close();
-    Wait(1);
+    Wait(4);
     EXPECT_EQ(Shown(), "late");
+    praise("level", PopupPriority::PriorityLevelup);
+    Wait(1);
+    EXPECT_EQ(Shown(), "level");
+    Close();
+    Wait(1);
+    EXPECT_EQ(Shown(), "late") << "The player may have been about to open it.";
 }
 
 TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {

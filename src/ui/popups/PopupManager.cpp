@@ -127,10 +127,12 @@ void PopupManager::Follow(bool isOwnPark) {
     if (!inOwnPark && active && !active->Request.Config.Data->ShowInForeignPark) Interrupt();
 }
 
-// What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read.
+// What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read,
+// unless the player may have been about to open it.
 void PopupManager::Interrupt() {
     auto* popup = dynamic_cast<INotification*>(active->View.Get());
-    const bool isRead = popup && !popup->CoversPark() && RealTime() >= shownAt + TimeToRead;
+    const bool opensNothing = active->Request.Config.Type == active->Shown.Type;
+    const bool isRead = popup && !popup->CoversPark() && opensNothing && RealTime() >= shownAt + TimeToRead;
     if (popup && (popup->Closing() || isRead)) return popup->CloseInstant();
     queue.push_back(active->Request);
     CloseCurrentPopup();
