@@ -153,7 +153,7 @@ bool CardPlacementInputMode::FindHome() {
             return std::tuple(hidden + Crowd(animals, cell), fromMiddle, back * (cell.X + cell.Y));
         });
         if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) continue;
-        LookFrom(from);
+        KeepInView();
         return true;
     }
     return false;
@@ -182,7 +182,7 @@ void CardPlacementInputMode::FindPlace() {
     if (FindHome() || FindGround(anchor)) return;
     const bool livesInside = isAnimal || servesAnimals;
     if (previous.Last && livesInside) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
-    if (servesAnimals && !IsDragged() && ShowFullHome(anchor)) return;
+    if (servesAnimals && !IsDragged() && ShowFullHome()) return;
     MoveTo(anchor);
     Renew();
     offersEnclosure = IsDragged();
@@ -201,12 +201,12 @@ static bool IsOfRightKind(const EnclosureContainerModule& home, GameEntity& thin
 }
 
 // What serves animals says there why it finds no place: there is one already, or too little room.
-bool CardPlacementInputMode::ShowFullHome(Cell from) {
+bool CardPlacementInputMode::ShowFullHome() {
     for (const auto* home : EnclosuresAround(*entity)) {
         if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
         MoveTo(MiddleOf(*home->Owner));
         Renew();
-        LookFrom(from);
+        KeepInView();
         ShowReason();
         return true;
     }

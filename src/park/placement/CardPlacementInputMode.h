@@ -41,7 +41,7 @@ protected:
 private:
     void FindPlace();
     bool FindHome();
-    bool ShowFullHome(Cell from);
+    bool ShowFullHome();
     bool LacksHome() const;
     void OfferEnclosure();
     void OfferExtension(const EnclosureContainerModule& home);

@@ -6,6 +6,7 @@
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/Contains.h"
+#include "engine/draw/Camera.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
@@ -21,8 +22,6 @@
 #include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
-
-static constexpr double InView = 10;  // Cells from the middle of the screen.
 
 MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged, bool quiet)
     : entity(std::move(entity)), dragged(dragged), quiet(quiet) {
@@ -123,9 +122,11 @@ bool MoveEntityInputMode::CheckCell(Cell cell) {
     return CanConfirm();  // The park's edge may have kept it back.
 }
 
-void MoveEntityInputMode::LookFrom(Cell middleOfView) {
+void MoveEntityInputMode::KeepInView() {
+    constexpr float BelowMenus = 0.25F;  // Of the screen. They are back when it stands.
     const Cell found = entity->Spatial->Anchor();
-    if (middleOfView.Distance(found) > InView) bus.Publish(GlideMessage(this, found));
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (camera && camera->MarginAround(found.ToVector3()) < BelowMenus) bus.Publish(GlideMessage(this, found));
 }
 
 // What stands outside: on the nearest ground that is free. A better place may be farther away: in view, or at a path
@@ -134,6 +135,7 @@ bool MoveEntityInputMode::FindGround(Cell from) {
     if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
     const Rectangle2D park = OwnPark().Park->ParkData().Area();
     const Outlook outlook(OwnPark(), *entity);
+    constexpr double InView = 10;  // Cells from the middle of the screen.
     const double farthest = outlook.NeedsPath() ? 3 * InView : InView;
     const auto& rules = Need(entity->GetModule<IPlacableModule>());
     std::vector<std::pair<double, Cell>> places;
@@ -144,7 +146,7 @@ bool MoveEntityInputMode::FindGround(Cell from) {
     }
     std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
     if (std::ranges::none_of(places, [this](const auto& place) { return CheckCell(place.second); })) return false;
-    LookFrom(from);
+    KeepInView();
     return true;
 }
 
