@@ -11,6 +11,7 @@
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Core {
 namespace {
@@ -172,6 +173,23 @@ TEST_F(PopupTest, PraisesAlsoWhoHoldsTheNextTree) {
     Wait(1);
     EXPECT_EQ(Shown(), "task");
     EXPECT_FALSE(PopupManager::Instance()->CoversPark());
+}
+
+TEST_F(PopupTest, LatePraiseComesWhenAWindowClosesRatherThanBeforeTheNextTap) {
+    Wait(3);  // In the game.
+    PopupManager::Instance()->SetHandsAreFull(true);
+    const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
+    level.Config.Data->IsPraise = true;
+    bus->Publish(level);
+    Wait(12);
+    application.GetInput().Press({5, 300});
+    application.GetInput().Release({5, 300});
+    PopupManager::Instance()->SetHandsAreFull(false);
+    Wait(1);
+    EXPECT_EQ(Shown(), "");
+    bus->Publish(WindowClosedMessage(&services, TypeId::Of<PopupManager>()));
+    Wait(0.2);
+    EXPECT_EQ(Shown(), "level");
 }
 
 TEST_F(PopupTest, TakesNoTapThatWasMeantForSomethingElse) {

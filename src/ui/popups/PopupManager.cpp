@@ -70,6 +70,7 @@ void PopupManager::OnAwake() {
         LeavePark();
         AnswerAtOnce(opened.WindowType);
     });
+    bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) { closedAt = RealTime(); });
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         isLoading = false;

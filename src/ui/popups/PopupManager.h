@@ -84,7 +84,7 @@ private:
     double arrivedAt = LongAgo;  // In the game.
     double leftAt = LongAgo;     // For another one, maybe.
     double shownAt = LongAgo;    // The popup that is open, or was the last.
-    double closedAt = LongAgo;   // That one.
+    double closedAt = LongAgo;   // That one, or a window.
     double windowOpenedAt = LongAgo;
     double quietUntil = LongAgo;  // The player has just read something.
     double watchesUntil = LongAgo;

@@ -79,7 +79,7 @@ bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
 bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const INotificationData& data = *praise.Config.Data;
     const bool isWatching = data.Priority <= PopupPriority::PriorityNewTasks && RealTime() < watchesUntil;
-    if (handsAreFull || isWatching) return false;
+    if (handsAreFull || isLoading || isWatching) return false;
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
     const bool isBetweenTaps = isNext || (IsFresh(praise) && RealTime() >= lastTouch + BetweenTaps);
