@@ -42,7 +42,8 @@ void TimelineLevelEntryElement::SetData(const VOTimelineEntry& entry) {
 void TimelineLevelEntry::Bind(Bindings& bind) { bind("Level", levelLabel)("Entries", entries); }
 
 void TimelineLevelEntry::SetData(const TimelineLevel& level) {
-    levelLabel->SetText(Loca::Get("timeline_level", {{"level", level.front().Level}}));
+    number = level.front().Level;
+    levelLabel->SetText(Loca::Get("timeline_level", {{"level", number}}));
     entries.UpdateData(level);
 }
 
@@ -79,13 +80,21 @@ void TimelineView::Setup(const std::vector<VOTimelineEntry>& entries) {
     levels.UpdateData(rows);
 }
 
+// The player knows those before it.
+const TimelineLevelEntry* TimelineView::NextLevel() const {
+    const int level = Service<IUserLevelProvider>()->Level().Level;
+    const std::vector<TimelineLevelEntry*> all = levels.GetComponents();
+    const auto next = std::ranges::find_if(all, [level](const auto* each) { return each->Level() > level; });
+    return next == all.end() ? nullptr : *next;
+}
+
 void TimelineView::OnClick() {
     if (slide && !slide->AtEnd()) return;
     const bool in = !panel->Host().Active();
     arrow->SetSpriteName(in ? "icon_next" : "icon_previous");
     panel->SetShown(in);
     Need(Host().Get<Widget>()).LayoutNow();
-    view->SetOffset({});
+    if (const TimelineLevelEntry* next = NextLevel()) view->SetOffset(view->OffsetToCenter(next->Host()));
     const Vector3 place = Host().LocalPosition();
     const float width = panel->Width();
     slide = &TweenFrom(Host(), TweenProperty::Position, {place.x + (in ? width : -width), place.y, 0},

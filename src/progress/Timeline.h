@@ -28,11 +28,13 @@ class TimelineLevelEntry : public ViewModelBehavior {
 public:
     void SetData(const TimelineLevel& level);
     void Bind(Bindings& bind) override;
+    int Level() const { return number; }
     const VOTimelineEntry* EntryOf(const SceneObject& control) const { return entries.ItemOf(control); }
 
 private:
     Ref<Label> levelLabel;
     ListProvider<TimelineLevelEntryElement, VOTimelineEntry> entries;
+    int number = 0;
 };
 
 // What the levels bring, up to some beyond the player's, on a panel that slides in from the side.
@@ -48,8 +50,10 @@ protected:
 private:
     void Setup(const std::vector<VOTimelineEntry>& entries);
     void ShowAtHome() { Host().SetActive(worthwhile && atHome); }
+    const TimelineLevelEntry* NextLevel() const;
     void OnClick();
     void OnEntryClicked(SceneObject& control);
+
     Ref<Widget> panel;
     Ref<Image> arrow;
     Ref<ScrollView> view;

@@ -15,12 +15,14 @@ TEST(Timeline, ShowsWhatLevelsBringAndStaysWhereThePlayerLooks) {
     game.Restart();
     game.Tap("TimelineView/Arrow");
     game.Wait(1);
+    auto& list = game.Get<Engine::ScrollView>("TimelineView/View");
+    EXPECT_GT(list.Offset().y, 0) << "The player knows what the first levels have brought.";
+    list.SetOffset({});
     game.Tap("TimelineView/Picture");
     game.Until("what it is",
                [&] { return game.Shows("TimelineNotification") || game.Shows("TimelineCardPreviewNotification"); });
     game.ClosePopup();
 
-    auto& list = game.Get<Engine::ScrollView>("TimelineView/View");
     list.SetOffset({0, 300});
     Engine::Object news;
     game.Service<Core::IMessageBus>().Publish(Pavilo::UserCardsUpdateRequired(&news));
