@@ -24,7 +24,7 @@ static const Views<MiniTaskViewModel, MiniTaskBarViewModel, MiniTaskFinishedNoti
 
 void MiniTaskViewModel::Bind(Bindings& bind) {
     bind("Icon", icon)("IconButton", iconButton)("TaskInfo", taskInfo)("TaskLabel", taskLabel);
-    bind("Progress", progress)("Experience", experience);
+    bind("Progress", progress)("Experience", experience)("Way", way);
 }
 
 void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
@@ -44,6 +44,7 @@ void MiniTaskViewModel::ShowProgress() {
     const std::string text = TaskUtils::GetTaskText(task->TaskTemplate->Name, task->TaskTemplate->Task);
     progress->SetText(task->Task->ProgressText());
     taskLabel->SetText(text + " " + task->Task->ProgressText());
+    way->SetActive(task->Task->FindAction() != nullptr);
 }
 
 bool MiniTaskViewModel::TaskInfoVisible() const { return taskInfo->Host().Active(); }

@@ -25,6 +25,7 @@ public:
 private:
     UserMiniTaskPointer task;
     Ref<Image> icon;
+    Ref<SceneObject> way;  // There is a place to do it.
     Ref<TutorialButton> iconButton, taskInfo;
     Ref<Label> progress, taskLabel, experience;
 };

@@ -117,6 +117,19 @@ TEST_F(ParkInputTest, CoastsAsFarAtAnyFrameRate) {
     EXPECT_THAT(ways, testing::Each(FloatNear(ways[0], ways[0] / 8)));
 }
 
+// A busy machine hands over the finger's whole way in a short frame after a long one.
+TEST_F(ParkInputTest, DoesNotFlyAwayAfterALongFrame) {
+    Look({75, 75});
+    input.Press({600, 300});
+    Step(0.2);
+    input.Move({500, 300});
+    Step(0.005);
+    const Engine::Vector3 released = camera->GetCurrentWorldViewPosition();
+    input.Release({500, 300});
+    Wait(3, 1 / 60.0);
+    EXPECT_LT((camera->GetCurrentWorldViewPosition() - released).Length(), 10);
+}
+
 TEST_F(ParkInputTest, StopsWhenTouchedAndStandsLongFrames) {
     Look({75, 75});
     Drag({600, 300}, {-200, 0});

@@ -12,7 +12,7 @@ constexpr double SecondsOfHistory = 0.25;
 
 Vector3 InertiaScrolling::Step(bool nowDragging, Vector3 drag, float seconds) {
     now += seconds;
-    if (nowDragging && seconds > 0) samples.push_back({now, drag * (1 / seconds)});
+    if (nowDragging && seconds > 0) samples.push_back({now, seconds, drag});
     while (!samples.empty() && samples.front().time < now - SecondsOfHistory) samples.pop_front();
     const bool wasDragging = std::exchange(dragging, nowDragging);
     if (nowDragging) return drag;
@@ -25,10 +25,16 @@ Vector3 InertiaScrolling::Step(bool nowDragging, Vector3 drag, float seconds) {
     return velocity * seconds;
 }
 
+// Over all the time: on a busy machine the finger's way of a long frame may arrive in the short one after it.
 Vector3 InertiaScrolling::MeanVelocity() const {
-    Vector3 sum;
-    for (const Sample& sample : samples) sum += sample.velocity;
-    return samples.empty() ? sum : sum * (1 / static_cast<float>(samples.size()));
+    constexpr float ShortestDrag = 0.1F;
+    Vector3 way;
+    float seconds = 0;
+    for (const Sample& sample : samples) {
+        way += sample.drag;
+        seconds += sample.seconds;
+    }
+    return way * (1 / std::max(seconds, ShortestDrag));
 }
 
 }  // namespace Verantis::Pavilo

@@ -17,7 +17,8 @@ public:
 private:
     struct Sample {
         double time;
-        Vector3 velocity;
+        float seconds;
+        Vector3 drag;
     };
     Vector3 MeanVelocity() const;
 
