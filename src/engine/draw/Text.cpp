@@ -14,9 +14,10 @@ namespace Engine {
 namespace {
 
 constexpr char32_t Dots = U'…';
-constexpr char32_t Joiner = U'\u2060';      // Is not to be seen, and keeps brackets from being marks.
-constexpr char32_t SoftHyphen = U'\u00AD';  // Is seen where a line ends with it.
-constexpr float Tolerance = 0.01F;          // Rounding must not push a letter into the next line.
+constexpr char32_t Joiner = U'\u2060';       // Is not to be seen, and keeps brackets from being marks.
+constexpr char32_t SoftHyphen = U'\u00AD';   // Is seen where a line ends with it.
+constexpr char32_t LeftToRight = U'\u200E';  // Is not to be seen: numbers behind it stay on the right.
+constexpr float Tolerance = 0.01F;           // Rounding must not push a letter into the next line.
 
 // What stands in brackets changes how the letters after it look.
 struct Markup {
@@ -58,12 +59,19 @@ bool MayBreakBehind(char32_t letter) {
 
 }  // namespace
 
+static bool EndsFromRight(std::string_view text) {
+    char32_t last = 0;
+    for (size_t offset = 0; offset < text.size();) last = NextLetter(text, offset);
+    return IsWrittenFromRight(last);
+}
+
 std::string WithoutMarkup(std::string_view text) {
     std::string plain;
     for (const char letter : text) {
         plain += letter;
         if (letter == '[' || letter == '<') plain += "\u2060";
     }
+    if (EndsFromRight(text)) plain += "\u200E";
     return plain;
 }
 
@@ -112,7 +120,7 @@ float TextLayout::LineHeight() const {
 void TextLayout::Measure() {
     for (size_t index = 0; index < letters.size(); ++index) {
         Letter& letter = letters[index];
-        if (letter.code == U'\n' || letter.code == SoftHyphen) continue;
+        if (letter.code == U'\n' || letter.code == SoftHyphen || letter.code == LeftToRight) continue;
         float share = style.Face->Advance(letter.code) + (letter.bold ? BoldShare : 0);
         if (index + 1 < letters.size()) share += style.Face->Kerning(letter.code, letters[index + 1].code);
         letter.advance = share * style.Size + style.LetterSpacing;
@@ -347,6 +355,7 @@ void TextLayout::Write(const Canvas& canvas, bool effect) const {
         for (size_t index = line.first; index < line.end; ++index) {
             const Letter& letter = letters[index];
             const bool isHyphen = letter.code == SoftHyphen;
+            if (letter.code == LeftToRight) continue;
             if (isHyphen && (index + 1 < line.end || line.ending != Ending::Broken)) continue;
             const Color own = effect ? style.EffectInk : letter.ink ? Color::FromHex(letter.ink) : style.Ink;
             pen.Write(*style.Face, isHyphen ? U'-' : letter.code, {style.Size * shown.scale, 0, outline, letter.bold},

@@ -84,11 +84,11 @@ void GuildHighscoreViewModel::Init() {
     languages->Host().SetActive(false);
     message->Host().SetActive(false);
     filterInput->SetValue(filter);
-    appliedTo = 0;
 }
 
 void GuildHighscoreViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
     const bool hasGuild = OwnGuild() != 0;
+    if (hasGuild) appliedTo = 0;
     createButton->SetUsable(!hasGuild);
     whereButton->SetUsable(hasGuild);
     ShowInvitations();

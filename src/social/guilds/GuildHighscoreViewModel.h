@@ -74,7 +74,7 @@ private:
     std::string order = "guild.points";
     bool descending = true;
     bool lookingForOwn = false;
-    int appliedTo = 0;  // The guild that has just got the player's application.
+    int appliedTo = 0;  // The guild that thinks about the player's application, since the game began.
 
     Ref<ScrollView> list;
     Ref<TextInput> filterInput;

@@ -147,6 +147,8 @@ TEST(TextTest, WritesFromTheRight) {
     EXPECT_LT(sentence.Caret(2).x, sentence.Caret(name.size() + 1).x) << "the sentence begins at the left";
     EXPECT_LT(sentence.Caret(4).x, sentence.Caret(2).x);
     EXPECT_EQ(TextLayout("Von " + name, Style()).Caret(0).x, 0) << "this one too";
+    const std::string dated = WithoutMarkup(name) + " 29.12. Good morning";
+    EXPECT_LT(TextLayout(dated, Style()).Caret(2).x, TextLayout(dated, Style()).Caret(dated.find("12")).x);
     EXPECT_LT(TextLayout("ليلى", Style()).Size().x, TextLayout("ل ي ل ى", Style()).Size().x * 0.8F) << "joined";
 }
 
