@@ -107,8 +107,7 @@ std::optional<Cell> JobProviderModule::PathBeside(const PathNetwork& paths, Cell
 bool JobProviderModule::IsNear(const CellSet& cells) const {
     constexpr int Distance = 10;
     if (!Owner || !Owner->Spatial) return false;
-    Rectangle2D around = Owner->Spatial->OccupiedCells().Bounds();
-    around = {around.X - Distance, around.Y - Distance, around.Width + 2 * Distance, around.Height + 2 * Distance};
+    const Rectangle2D around = Owner->Spatial->OccupiedCells().Bounds().WidenedBy(Distance);
     return around.Intersects(cells.Bounds()) && std::ranges::any_of(cells, [&](Cell c) { return around.Contains(c); });
 }
 

@@ -62,6 +62,9 @@ struct Rectangle2D {
         return X <= other.X2() && other.X <= X2() && Y <= other.Y2() && other.Y <= Y2();
     }
     bool HasContactOrContains(Cell cell) const { return HasContactOrIntersects({cell.X, cell.Y, 1, 1}); }
+    Rectangle2D WidenedBy(int cells) const {  // On each side.
+        return {X - cells, Y - cells, Width + 2 * cells, Height + 2 * cells};
+    }
     // The smallest rectangle around both.
     Rectangle2D Merged(const Rectangle2D& other) const {
         const int left = std::min(X, other.X);

@@ -21,6 +21,7 @@ public:
 
     CellSet() = default;
     CellSet(int x, int y, int width, int height) { Add(x, y, width, height); }
+    explicit CellSet(const Rectangle2D& area) { Add(area.X, area.Y, area.Width, area.Height); }
     explicit CellSet(const std::vector<Cell>& members);
 
     void Add(Cell cell);

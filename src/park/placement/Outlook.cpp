@@ -43,10 +43,14 @@ std::vector<Cell> ShadowOf(const CellSet& cells, int direction) {
     return shadow;
 }
 
-// They look for stalls and toilets; a bin belongs where they drop something.
-bool IsForVisitors(const GameEntity& entity) {
+// They come to its door; a bin belongs where they drop something.
+bool IsStall(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
-    return building && building->Type() != BuildingType::Trash;
+    return building && (SameKind(building->Type(), BuildingType::Shop) || building->Type() == BuildingType::Toilet);
+}
+bool IsBin(const GameEntity& entity) {
+    const auto* building = entity.GetModule<BuildingDataProvider>();
+    return building && building->Type() == BuildingType::Trash;
 }
 
 }  // namespace
@@ -56,7 +60,8 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
       subject(subject),
       grows(subject.HasModule<EnclosureContainerModule>()),
       isVisited(grows || subject.HasModule<BuildingDataProvider>()),
-      isForVisitors(IsForVisitors(subject)),
+      isStall(IsStall(subject)),
+      isAtPaths(isStall || IsBin(subject)),
       isTall(IsTall(subject)),
       gate(park.PathNetwork->GetNearestCell(PathNetwork::Gate)) {
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
@@ -85,14 +90,11 @@ static float FlawOf(size_t places) { return places == 0 ? 30 : places == 1 ? 12 
 
 float Outlook::Detour(const CellSet& cells) const {
     constexpr float OnTheStreet = 100;
-    constexpr float WhereNobodyComes = 36;
     constexpr float AtAStrayPath = 24;
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
-    if (isVisited && !IsBesidePath(cells)) return WhereNobodyComes;
-    float detour = 0;
-    if (IsHidden(cells) || HidesSights(cells)) detour += isVisited ? 16 : 8;
-    if (!isVisited && !IsBesidePath(cells)) detour += 4;
-    if (isForVisitors) detour += !IsReached(cells) ? AtAStrayPath : IsNearHomes(cells) ? 0 : 6;
+    float detour = DetourForPath(cells);
+    if (IsHidden(cells) || HidesSights(cells)) detour += isVisited ? 24 : 8;
+    if (isStall) detour += !IsReached(cells) ? AtAStrayPath : IsNearHomes(cells) ? 0 : 6;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
     if (cells.Intersects(lastRoom)) detour += 12;
     if (cells.Intersects(roomOfHomes)) detour += 4;
@@ -100,8 +102,22 @@ float Outlook::Detour(const CellSet& cells) const {
     return detour;
 }
 
+// Animals and large houses are also seen from some steps away.
+float Outlook::DetourForPath(const CellSet& cells) const {
+    constexpr float WhereNobodyComes = 48;
+    if (IsBesidePath(cells)) return 0;
+    if (!isVisited) return 4;
+    if (isAtPaths) return WhereNobodyComes;
+    return HasPathWithin(3, cells) ? 10 : HasPathWithin(8, cells) ? 14 : WhereNobodyComes;
+}
+
 bool Outlook::IsBesidePath(const CellSet& cells) const {
     return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
+}
+
+bool Outlook::HasPathWithin(int steps, const CellSet& cells) const {
+    const CellSet around(cells.Bounds().WidenedBy(steps));
+    return std::ranges::any_of(around, [this](Cell cell) { return park.Paths->IsBlocked(cell); });
 }
 
 bool Outlook::IsReached(const CellSet& cells) const {
@@ -109,17 +125,11 @@ bool Outlook::IsReached(const CellSet& cells) const {
                                        [this](Cell cell) { return park.PathNetwork->Leads(*gate, cell); });
 }
 
-bool Outlook::IsNearHomes(const CellSet& cells) const {
-    constexpr int Near = 5;
-    const Rectangle2D bounds = cells.Bounds();
-    return homes.Intersects({bounds.X - Near, bounds.Y - Near, bounds.Width + 2 * Near, bounds.Height + 2 * Near});
-}
+bool Outlook::IsNearHomes(const CellSet& cells) const { return homes.Intersects(CellSet(cells.Bounds().WidenedBy(5))); }
 
 bool Outlook::IsInThicket(const CellSet& cells) const {
     constexpr int Air = 2;  // Cells between two trees.
-    return std::ranges::any_of(cells, [this](Cell cell) {
-        return tall.Intersects({cell.X - Air, cell.Y - Air, 2 * Air + 1, 2 * Air + 1});
-    });
+    return tall.Intersects(CellSet(cells.Bounds().WidenedBy(Air)));
 }
 
 std::vector<Cell> Outlook::RoomToGrow(const CellSet& enclosure) const {

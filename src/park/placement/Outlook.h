@@ -24,8 +24,10 @@ public:
     float Detour(const CellSet& cells) const;
 
 private:
+    float DetourForPath(const CellSet& cells) const;
     std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
     bool IsBesidePath(const CellSet& cells) const;
+    bool HasPathWithin(int steps, const CellSet& cells) const;
     bool IsReached(const CellSet& cells) const;  // By visitors, from the gate.
     bool IsNearHomes(const CellSet& cells) const;
     bool IsInThicket(const CellSet& cells) const;
@@ -34,7 +36,8 @@ private:
     const GameEntity& subject;
     const bool grows;
     const bool isVisited;
-    const bool isForVisitors;
+    const bool isStall;
+    const bool isAtPaths;
     const bool isTall;
     const std::optional<Cell> gate;
     CellSet tall;
