@@ -57,16 +57,18 @@ bool IsAsked(World& world, int64_t player) {
     });
 }
 
-// The one who is closest in level asks.
+// The one who is closest in level asks, unless the player has said no to them.
 void AskForFriendship(World& world, int64_t player) {
     if (IsAsked(world, player) || FriendsOf(world, player).size() >= EnoughFriends) return;
     const int64_t level = ReadProfile(world, player).Level;
+    const JsonObject& declined = Object(world.GetPlayer(player).Change(), "declined_friends");
     int64_t closest = 0;
     int64_t distance = WidestGap;
     for (const Json& each : Neighbours(world)) {
         const int64_t neighbour = Whole(each.at("id"));
         const int64_t gap = std::abs(ReadProfile(world, neighbour).Level - level);
-        if (gap >= distance || CheckInvitation(world, neighbour, player) != Invitation::Possible) continue;
+        if (gap >= distance || declined.contains(std::to_string(neighbour))) continue;
+        if (CheckInvitation(world, neighbour, player) != Invitation::Possible) continue;
         closest = neighbour;
         distance = gap;
     }

@@ -178,6 +178,8 @@ bool DeclineInvitation(World& world, int64_t player, int64_t id) {
         Notify(world, Whole(*tie, "from"), NotificationType::FriendInvitationDeclined,
                JsonObject{{"username", ReadProfile(world, player).Name}});
     }
+    const std::string from = std::to_string(Whole(*tie, "from"));
+    if (!FindNeighbour(world, player)) Object(world.GetPlayer(player).Change(), "declined_friends")[from] = true;
     return Remove(Ties(world), "id", id);
 }
 

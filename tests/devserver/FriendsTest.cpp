@@ -318,6 +318,20 @@ TEST_F(FriendsTest, HearFromNeighboursAfterAWhile) {
     EXPECT_THAT(senders, ElementsAre("Grandma Rose", "Zoë"));
 }
 
+TEST_F(FriendsTest, AreNotAskedAgainByWhomTheyHaveDeclined) {
+    ada.Call("user", "getNotifications");
+    std::set<std::string> asked;
+    for (int day = 0; day < 30; ++day) {
+        ada.Call("user", "getStartData");
+        for (const JsonObject& invitation : ada.News(100)) {
+            EXPECT_TRUE(asked.insert(Text(invitation, "username")).second) << Text(invitation, "username");
+            ada.Call("friends", "declineInvite", {invitation.at("id")});
+        }
+        server.AdvanceTime(SecondsOfDay);
+    }
+    EXPECT_THAT(asked, SizeIs(testing::Gt(2)));
+}
+
 // A month in which the player looks in every day.
 TEST_F(FriendsTest, HaveNeighboursWhoHelpButNeverOverrunThem) {
     server.Visit([this](World& world) {
