@@ -45,6 +45,12 @@ TEST_F(PinLayerTest, OneSignStandsForThoseThatItWouldCover) {
     shop.ShowPin("collect");
     EXPECT_TRUE(Stands(shop));
     EXPECT_FALSE(Stands(first)) << "Plants can wait.";
+    PinModule& site = Add("toilet", 11, 10);
+    site.ShowPin("build");
+    EXPECT_TRUE(Stands(site)) << "A hammer has just been promised.";
+    EXPECT_FALSE(Stands(shop));
+    site.HidePin("build");
+    EXPECT_TRUE(Stands(shop));
     shop.HidePin("collect");
     EXPECT_TRUE(Stands(first));
     first.HidePin("water");

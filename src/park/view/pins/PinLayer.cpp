@@ -18,6 +18,7 @@
 #include "park/model/EntityMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/ConstructionModule.h"
 #include "park/view/EntityRenderComponent.h"
 #include "park/view/ParkView.h"
 #include "park/view/VisualElementComponent.h"
@@ -230,22 +231,25 @@ static bool CoverEachOther(Vector2 a, Vector2 b, float distance) {
     return std::abs(a.x - b.x) < SignSize.x * distance && std::abs(a.y - b.y) < SignSize.y * distance;
 }
 
-// Thirsty plants are many, and patient: their signs leave the room to others.
+// Thirsty plants are many, and patient: their signs leave the room to others. A building site's hammer is what the
+// player has just been told to tap.
+static int Urgency(const std::string& pin) { return pin == "water" ? 0 : pin == ConstructionModule::Pin ? 2 : 1; }
+
 void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
     constexpr float BetweenPatient = 2.2F;
     constexpr float BetweenEqual = 1.3F;
     constexpr float BetweenOthers = 0.8F;
-    const auto isPatient = [](const SignInView& sign) { return sign.Of->Pins.front().Type == "water"; };
+    const auto urgency = [](const SignInView& sign) { return Urgency(sign.Of->Pins.front().Type); };
     size_t added = 0;
     for (const SignInView& sign : candidates) {
         if (sign.Of->Stands || added == NewSignsPerFrame) continue;
         std::vector<Sign*> givingWay;
         const bool hasRoom = std::ranges::none_of(candidates, [&](const SignInView& other) {
             if (!other.Of->Stands) return false;
-            const bool isEqual = isPatient(sign) == isPatient(other);
-            const float distance = !isEqual ? BetweenOthers : isPatient(sign) ? BetweenPatient : BetweenEqual;
+            const bool isEqual = urgency(sign) == urgency(other);
+            const float distance = !isEqual ? BetweenOthers : urgency(sign) == 0 ? BetweenPatient : BetweenEqual;
             if (!CoverEachOther(sign.Tip, other.Tip, distance)) return false;
-            if (isEqual || isPatient(sign)) return true;
+            if (urgency(sign) <= urgency(other)) return true;
             givingWay.push_back(other.Of);
             return false;
         });
