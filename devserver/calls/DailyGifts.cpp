@@ -16,6 +16,7 @@ namespace DevServer {
 namespace {
 
 constexpr int64_t DaysToACard = 5;
+constexpr int64_t DaysToSilver = 3;
 constexpr int64_t DaysToGold = 7;
 
 // Another one each time, of those that the player could buy.
@@ -49,6 +50,12 @@ int64_t PromisedQuality(Request& request, bool isSameDay) {
     return best;
 }
 
+BoosterQuality BoosterOfDay(int64_t inRow) {
+    const bool isFirst = inRow == 2;  // Coming back pays from the first time on.
+    if (isFirst || inRow % DaysToGold == 0) return BoosterQuality::Gold;
+    return inRow % DaysToSilver == 0 ? BoosterQuality::Silver : BoosterQuality::Bronze;
+}
+
 }  // namespace
 
 void GiveDailyGifts(Request& request) {
@@ -64,8 +71,7 @@ void GiveDailyGifts(Request& request) {
     Json& daysInRow = Object(state, "statistics")["played_in_row"];
     const int64_t days = last + 1 == today ? Whole(daysInRow) + 1 : 1;
     daysInRow = days;
-    const bool isGolden = days == 2 || days % DaysToGold == 0;  // Coming back pays from the first time on.
-    const auto given = isGolden ? BoosterQuality::Gold : static_cast<BoosterQuality>(quality);
+    const auto given = std::max(BoosterOfDay(days), static_cast<BoosterQuality>(quality));
     AddBooster(state, given);
     Notify(request.World, request.Player(), NotificationType::DailyBooster,
            JsonObject{{"quality", static_cast<int64_t>(given)}});

@@ -94,26 +94,18 @@ double Stars(Request& request) {
     return Number(state, "stars") - static_cast<double>(fullRows * StarsInARow);
 }
 
-// What was done in a friend's park on each day, the latest first.
-JsonList JobsLog(Request& request, int64_t owner) {
-    if (!AreFriends(request.World, request.Player(), owner)) return {};
-    std::map<int64_t, JsonObject, std::greater<>> days;
-    const auto add = [&days](int64_t day, int64_t jobs, bool byPlayer) {
-        constexpr int64_t Noon = SecondsOfDay / 2;
-        JsonObject& entry = days[day];
-        entry["date"] = TimeText(day * SecondsOfDay + Noon);
-        entry["jobs_done"] = Whole(entry, "jobs_done") + jobs;
-        entry["jobs_done_player"] = Flag(entry, "jobs_done_player") || byPlayer;
-    };
-    for (const Json& help : HelpIn(request.World, owner)) {
-        add(Whole(help.at("day")), Whole(help.at("count")), Whole(help.at("by")) == request.Player());
-    }
+// On which days the two have helped each other, the latest first: as the star beside the friend's name tells of today.
+JsonList JobsLog(Request& request, int64_t friendId) {
+    constexpr int64_t Noon = SecondsOfDay / 2;
     const int64_t today = Today(request.World);
-    for (int64_t day = today - DaysKept + 1; FindNeighbour(request.World, owner) && day < today; ++day) {
-        if (Dice(3, {day, owner}) == 0) add(day, JobsPerDay, false);  // Neighbours help each other, too.
-    }
     JsonList log;
-    for (const auto& [day, entry] : days) log.push_back(entry);
+    for (int64_t day = today; day > today - DaysKept; --day) {
+        const int64_t done = JobsDone(request.World, request.Player(), friendId, day);
+        const bool isReturned = JobsDone(request.World, friendId, request.Player(), day) == JobsPerDay;
+        if (done == 0 && !isReturned) continue;
+        log.push_back(JsonObject{
+            {"date", TimeText(day * SecondsOfDay + Noon)}, {"jobs_done", done}, {"jobs_done_player", isReturned}});
+    }
     return log;
 }
 

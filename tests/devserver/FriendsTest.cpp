@@ -213,9 +213,11 @@ TEST_F(FriendsTest, HelpEachOtherAndHearOfItInTheMorning) {
     EXPECT_EQ(ada.Call("Payment", "completeFriendJobs", {ben.Id}).at("result"), 1) << "nothing left to pay for";
     EXPECT_EQ(ben.Friends()[0].at("friend_collected_star"), true);
     EXPECT_THAT(ben.News(104), IsEmpty());
-    const Json day = ada.Call("friends", "getFriendJobsLog", {ben.Id}).at(0);
-    EXPECT_EQ(day.at("jobs_done"), 10);
-    EXPECT_EQ(day.at("jobs_done_player"), true);
+    const auto today = [this](const char* which) {
+        return ada.Call("friends", "getFriendJobsLog", {ben.Id}).at(0).at(which);
+    };
+    EXPECT_EQ(today("jobs_done"), 10);
+    EXPECT_EQ(today("jobs_done_player"), false) << "Ben has done nothing for her";
 
     server.AdvanceTime(SecondsOfDay);
     EXPECT_EQ(ben.News(104)[0].at("users"), Json(JsonList{JsonObject{{"count", 0.5}, {"username", "Ada"}}}));
@@ -228,6 +230,8 @@ TEST_F(FriendsTest, HelpEachOtherAndHearOfItInTheMorning) {
     EXPECT_EQ(bought.at("data").at("stars"), 0.5);
     EXPECT_EQ(Whole(bought.at("balance").at("balance_premium")), Whole(before) - 3) << "for one friend";
     EXPECT_EQ(ben.Call("friends", "getFriends", {50, 0}).at("friend_jobs"), 0);
+    EXPECT_EQ(today("jobs_done"), 0);
+    EXPECT_EQ(today("jobs_done_player"), true);
 }
 
 TEST_F(FriendsTest, BringEveryThirdStarACardThatCountsOnce) {

@@ -55,7 +55,7 @@ TEST_F(MiniEventRulesTest, TheNextDailyBoosterIsTheOneThatWasPromised) {
     Begin("booster_set_loyalty_quality");
     player.Call("user", "getStartData");
     EXPECT_EQ(comeBack(), 3) << "though the event has ended meanwhile";
-    for (int day = 3; day < 6; ++day) EXPECT_EQ(comeBack(), 1);
+    for (const int quality : {1, 1, 2}) EXPECT_EQ(comeBack(), quality);
     EXPECT_EQ(comeBack(), 3) << "a week in a row";
     EXPECT_EQ(comeBack(), 1);
 }
