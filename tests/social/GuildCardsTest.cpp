@@ -103,7 +103,7 @@ TEST_F(GuildCardsTest, AContestThatOthersHaveJoinedIsAnnounced) {
     guilds->GetContests();
     game.Wait(40);
     EXPECT_FALSE(game.ShowsTextWith("Which guild")) << "after the news of the start";
-    game.Until("the news", [&] { return game.ShowsTextWith("Which guild collects the most animals?"); });
+    game.Until("the news", [&] { return game.ShowsTextWith("and win an animal!"); });
 }
 
 TEST_F(GuildCardsTest, NoCardIsLostOrDoubledWhateverTheBackEndAnswers) {

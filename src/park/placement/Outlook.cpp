@@ -11,6 +11,7 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/ParkScenery.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 
@@ -59,7 +60,7 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
     : park(park),
       subject(subject),
       grows(subject.HasModule<EnclosureContainerModule>()),
-      isVisited(grows || subject.HasModule<BuildingDataProvider>()),
+      isVisited(grows || subject.HasModule<BuildingDataProvider>() || subject.HasModule<LandmarkDataProvider>()),
       isStall(IsStall(subject)),
       isAtPaths(isStall || IsBin(subject)),
       isTall(IsTall(subject)),

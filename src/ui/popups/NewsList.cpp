@@ -124,8 +124,18 @@ static std::vector<ShowPopupMessage> TakeGreat(const ShowPopupMessage& popup, st
     return great;
 }
 
+// Together with the next one, if both can be read in passing.
+static std::vector<SameNews> TakeForBanner(std::vector<SameNews>& lines) {
+    constexpr size_t LongestText = 130;
+    const auto length = [](const SameNews& line) { return Need(ShortNews(line.front())).InShort.size(); };
+    const bool isPair = lines.size() > 1 && length(lines[0]) + length(lines[1]) <= LongestText;
+    const auto end = lines.begin() + (isPair ? 2 : 1);
+    std::vector<SameNews> taken(lines.begin(), end);
+    lines.erase(lines.begin(), end);
+    return taken;
+}
+
 void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups) {
-    constexpr ptrdiff_t MostLines = 2;  // Of a banner.
     for (ShowPopupMessage popup : std::exchange(popups, {})) {
         auto* list = dynamic_cast<NewsListData*>(popup.Config.Data.get());
         std::vector news = list ? list->News : std::vector{popup.Config};
@@ -135,12 +145,9 @@ void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups) {
             popups.push_back(popup);
             continue;
         }
-        const std::vector<SameNews> lines = Group(news);
-        for (auto line = lines.begin(); line != lines.end();) {
-            const auto next = line + std::min(MostLines, lines.end() - line);
-            popup.Config = BannerWith(sender, {line, next});
+        for (std::vector<SameNews> lines = Group(news); !lines.empty();) {
+            popup.Config = BannerWith(sender, TakeForBanner(lines));
             popups.push_back(popup);
-            line = next;
         }
     }
 }

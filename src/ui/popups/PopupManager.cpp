@@ -221,6 +221,12 @@ void PopupManager::LeavePark() {
     popup->GetData()->IsNews() ? Interrupt() : popup->Close();
 }
 
+// A banner would lie over the name of what they have chosen.
+void PopupManager::SetIsChoosing(bool value) {
+    isChoosing = value;
+    if (value) PutBannerAside();
+}
+
 void PopupManager::PutBannerAside() {
     if (active && !CoversPark()) Interrupt();
 }

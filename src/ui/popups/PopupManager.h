@@ -25,9 +25,9 @@ public:
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
-    void PutBannerAside();                                  // For something greater at the upper edge.
-    void SetHandsAreFull(bool value);                       // The player is placing something, and needs to see where.
-    void SetIsChoosing(bool value) { isChoosing = value; }  // In the menu of something in the park.
+    void PutBannerAside();             // For something greater at the upper edge.
+    void SetHandsAreFull(bool value);  // The player is placing something, and needs to see where.
+    void SetIsChoosing(bool value);    // In the menu of something in the park.
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;

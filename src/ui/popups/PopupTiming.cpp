@@ -68,7 +68,8 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
 // That praises.
 bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     const bool isTask = praise.Config.Data->Priority == PopupPriority::PriorityTasks;
-    if (isLoading || Navigator::IsWindowOpen() || (handsAreFull && !isTask && !IsFresh(praise))) return false;
+    if (isLoading || isChoosing || Navigator::IsWindowOpen()) return false;
+    if (handsAreFull && !isTask && !IsFresh(praise)) return false;
     if (RealTime() < std::max(watchesUntil, arrivedAt + UntilNews)) return false;
     if (RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, &ShowPopupMessage::IsDueNews)) return false;
     const auto isDuePopup = std::bind_front(&PopupManager::IsDuePopup, this);
