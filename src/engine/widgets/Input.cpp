@@ -48,7 +48,6 @@ void Input::Type(std::string text) { reports.push_back({.kind = Report::Text, .t
 void Input::BeginFrame() {
     pressedNow.clear();
     releasedNow.clear();
-    scrolledNow = false;
     std::erase_if(pointers, [](const PointerState& pointer) { return pointer.Id != 0 && !pointer.Down; });
     for (PointerState& pointer : pointers) {
         pointer.Movement = {};
@@ -56,6 +55,7 @@ void Input::BeginFrame() {
         if (!pointer.Down) pointer.Target = nullptr;
     }
     for (const Report& report : std::exchange(reports, {})) Handle(report);
+    if (AnythingPressedNow() || std::ranges::any_of(pointers, &PointerState::Down)) lastUse = clock.RealTime();
     for (PointerState& pointer : pointers) UpdateHovered(pointer);
 }
 
@@ -130,7 +130,7 @@ void Input::HandleClick(PointerState& pointer) {
 }
 
 void Input::HandleScroll(float amount) {
-    scrolledNow = true;
+    lastUse = clock.RealTime();
     const PointerState& pointer = Main();
     Deliver(ReceiverAt(pointer.Position), [&](IPointerReceiver& receiver) { receiver.OnScroll(pointer, amount); });
 }
@@ -191,10 +191,6 @@ PointerState& Input::Pointer(int id) {
 bool Input::AnythingPressedNow() const {
     return !pressedNow.empty() ||
            std::ranges::any_of(pointers, [](const PointerState& pointer) { return pointer.PressedNow; });
-}
-
-bool Input::IsInUse() const {
-    return AnythingPressedNow() || scrolledNow || std::ranges::any_of(pointers, &PointerState::Down);
 }
 
 void Input::IgnoreSecondClick() { secondClickIgnoredUntil = clock.RealTime() + SecondClickIgnored; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <functional>
 #include <set>
 #include <string>
@@ -79,7 +80,7 @@ public:
     bool ReleasedNow(Key key) const { return releasedNow.contains(key); }
     bool Held(Key key) const { return held.contains(key); }
     bool AnythingPressedNow() const;  // Any key or pointer.
-    bool IsInUse() const;             // Likewise, or a pointer is still down, or the wheel turns.
+    double LastUse() const { return lastUse; }  // On the real-time clock: of keys, pointers that are down, or the wheel.
     const std::vector<PointerState>& Pointers() const { return pointers; }  // The main one first, then further fingers.
     const PointerState& Main() const { return pointers.front(); }  // The first finger or the mouse, at any time.
     SceneObject* WidgetAt(Vector2 position) const { return hitTest(position); }
@@ -134,7 +135,7 @@ private:
     std::vector<Report> reports;
     std::vector<PointerState> pointers{PointerState{}};
     std::set<Key> pressedNow, releasedNow, held;
-    bool scrolledNow = false;
+    double lastUse = -HUGE_VAL;
     Click lastClick;
     double secondClickIgnoredUntil = -1;
     Ref<Component> fallThrough;

@@ -23,7 +23,7 @@ void BannerNotification::Bind(Bindings& bind) {
 
 void BannerNotification::ProcessData(INotificationData& data) {
     LetTakeTaps(false);
-    shownAt = lastTouch = RealTime();
+    shownAt = RealTime();
     if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);
@@ -39,8 +39,7 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     constexpr double Moment = 1;
     constexpr double BetweenTaps = 0.7;
     if (takesTaps) return;
-    if (Need(Input::Current()).IsInUse()) lastTouch = RealTime();
-    if (RealTime() >= std::max(shownAt + Moment, lastTouch + BetweenTaps)) LetTakeTaps(true);
+    if (RealTime() >= std::max(shownAt + Moment, Need(Input::Current()).LastUse() + BetweenTaps)) LetTakeTaps(true);
 }
 
 void BannerNotification::LetTakeTaps(bool value) {

@@ -24,7 +24,7 @@ private:
     Ref<Widget> board;
     Template valuePrefab;
     bool takesTaps = false;
-    double shownAt = 0, lastTouch = 0;  // On the real-time clock.
+    double shownAt = 0;  // On the real-time clock.
 };
 
 // It goes by itself after some seconds: bus->Publish(PraiseBanner(this, {.Title = title, .Content = text}));

@@ -95,7 +95,7 @@ void PopupManager::Forget() {
     inOwnPark = true;
     isChoosing = false;
     if (active) CloseCurrentPopup();
-    lastTouch = arrivedAt = closedAt = quietUntil = watchesUntil = LongAgo;
+    arrivedAt = closedAt = quietUntil = watchesUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -154,7 +154,6 @@ bool PopupManager::HasNext() const {
 }
 
 void PopupManager::OnFrame(float /*gameSeconds*/) {
-    if (Need(Input::Current()).IsInUse()) lastTouch = RealTime();
     WatchWriting();
     if (!queue.empty() && !active) ShowNextFromQueue();
     if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) Interrupt();

@@ -79,7 +79,6 @@ private:
     bool isChoosing = false;
     bool isLoading = true;  // The game, or a friend's park.
     // On the real-time clock:
-    double lastTouch = LongAgo;
     double writtenAt = LongAgo;  // The last letter there.
     double arrivedAt = LongAgo;  // In the game.
     double leftAt = LongAgo;     // For another one, maybe.

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "engine/app/Application.h"
+#include "engine/widgets/Input.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
 
@@ -30,6 +31,7 @@ constexpr double BetweenWords = 5;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
 constexpr double Moment = 1;
 
+double LastTouch() { return Need(Input::Current()).LastUse(); }
 bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; }
 
 }  // namespace
@@ -83,14 +85,14 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     if (handsAreFull || isLoading || isWatching) return false;
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
-    const bool isBetweenTaps = isNext || (IsFresh(praise) && RealTime() >= lastTouch + BetweenTaps);
+    const bool isBetweenTaps = isNext || (IsFresh(praise) && RealTime() >= LastTouch() + BetweenTaps);
     if (!Navigator::IsWindowOpen()) return isBetweenTaps || PlayerRests(AfterTapWhenPraise);
     const bool wasEarnedThere = praise.DueTime >= windowOpenedAt + Moment;
     return data.ShowWhenWindowOpen() && wasEarnedThere && isBetweenTaps;
 }
 
 bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
-    const bool hasJustCome = lastTouch < arrivedAt && RealTime() < arrivedAt + FirstNews;
+    const bool hasJustCome = LastTouch() < arrivedAt && RealTime() < arrivedAt + FirstNews;
     if (isLoading || news.Delay() > (hasJustCome ? -Moment : -Gathering) || RealTime() < watchesUntil) return false;
     if (hasJustCome) return PlayerRests(0) && RealTime() >= quietUntil;
     const INotificationData& data = *news.Config.Data;
@@ -106,7 +108,7 @@ bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
 }
 
 bool PopupManager::PlayerRests(double seconds) const {
-    return !handsAreFull && !isChoosing && !Navigator::IsWindowOpen() && RealTime() >= lastTouch + seconds;
+    return !handsAreFull && !isChoosing && !Navigator::IsWindowOpen() && RealTime() >= LastTouch() + seconds;
 }
 
 }  // namespace Verantis::Core
