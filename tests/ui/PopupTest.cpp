@@ -102,6 +102,7 @@ TEST_F(PopupTest, AnInterruptedPopupComesBackUnlessItWasClosing) {
 }
 
 TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
+    Wait(3);  // In the game.
     bus->Publish(Popup("first"));
     ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
     level.Config.Data->IsPraise = true;
@@ -261,6 +262,9 @@ TEST_F(PopupTest, WhoeverPlaysHearsOfNewsInABannerAndOpensThem) {
     Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
     EXPECT_FALSE(PopupManager::Instance()->CoversPark()) << "A quick row of taps is meant for the park.";
     Wait(1);
+    Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
+    EXPECT_FALSE(PopupManager::Instance()->CoversPark()) << "Whoever is busy below it goes on there.";
+    Wait(2.1);
     Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
     Wait(0.1);
     EXPECT_EQ(Shown(), "invitation");

@@ -6,6 +6,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
 #include "ui/popups/BackendNotification.h"
@@ -34,12 +35,17 @@ void BannerNotification::ProcessData(INotificationData& data) {
     }
 }
 
-// Taps that were meant for what it has just covered arrive there, with all that follow them quickly.
+// Taps that were meant for what it has just covered arrive there, with all that follow them: quickly, or at leisure if
+// the player is busy below it.
 void BannerNotification::OnFrame(float /*gameSeconds*/) {
     constexpr double Moment = 1;
     constexpr double BetweenTaps = 0.7;
+    constexpr double BetweenTapsBelow = 2;
     if (takesTaps) return;
-    if (RealTime() >= std::max(shownAt + Moment, Need(Input::Current()).LastUse() + BetweenTaps)) LetTakeTaps(true);
+    const Input& input = Need(Input::Current());
+    const bool isBelow = board->LocalArea().Contains(Interface::PointOn(board->Host(), input.Main().Pressed));
+    const double pause = isBelow ? BetweenTapsBelow : BetweenTaps;
+    if (RealTime() >= std::max(shownAt + Moment, input.LastUse() + pause)) LetTakeTaps(true);
 }
 
 void BannerNotification::LetTakeTaps(bool value) {

@@ -15,7 +15,7 @@ namespace {
 // All in seconds.
 constexpr double Arrival = 30;     // Who has just come reads what has happened; later they have something else to do.
 constexpr double UntilNews = 2.5;  // The back end has told them by then.
-constexpr double FirstNews = 10;   // So long trophies wait for them.
+constexpr double FirstNews = 10;   // So long praise waits for them.
 
 // The pauses that news wait for.
 constexpr double AfterTap = 5;
@@ -67,13 +67,18 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
 }
 
+// Who has just come hears what has happened meanwhile, and only then what they did the last time.
+bool PopupManager::NewsComeFirst() const {
+    if (RealTime() < arrivedAt + UntilNews) return true;
+    return RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, &ShowPopupMessage::IsDueNews);
+}
+
 // That praises.
 bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     const bool isTask = praise.Config.Data->Priority == PopupPriority::PriorityTasks;
     if (isLoading || isChoosing || Navigator::IsWindowOpen()) return false;
     if (handsAreFull && !isTask && !IsFresh(praise)) return false;
-    if (RealTime() < std::max(watchesUntil, arrivedAt + UntilNews)) return false;
-    if (RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, &ShowPopupMessage::IsDueNews)) return false;
+    if (RealTime() < watchesUntil || NewsComeFirst()) return false;
     const auto isDuePopup = std::bind_front(&PopupManager::IsDuePopup, this);
     return !praise.Config.Data->CanWait || std::ranges::none_of(queue, isDuePopup);  // As the level that brings a task.
 }
@@ -82,7 +87,7 @@ bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
 bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const INotificationData& data = *praise.Config.Data;
     const bool isWatching = data.Priority <= PopupPriority::PriorityNewTasks && RealTime() < watchesUntil;
-    if (handsAreFull || isLoading || isWatching) return false;
+    if (handsAreFull || isLoading || isWatching || NewsComeFirst()) return false;
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
     const bool isBetweenTaps = isNext || (IsFresh(praise) && RealTime() >= LastTouch() + BetweenTaps);
