@@ -58,6 +58,17 @@ std::vector<Cell> JobProviderRegistry::GetCellsWithJobProviders() const {
 
 // --- One provider
 
+std::optional<Cell> PathBeside(const CellSet& object, Cell border, int range, const PathNetwork& paths) {
+    const std::optional<Cell> away = object.DirectionTo(border);
+    if (paths.IsNode(border)) return border;
+    Cell cell = border;
+    for (int step = 0; away && step < range; ++step) {
+        cell = cell + *away;
+        if (paths.IsNode(cell)) return cell;
+    }
+    return {};
+}
+
 JobProviderModule::JobProviderModule(IJobProvider& provider, std::optional<int> range)
     : provider(&provider), range(range) {
     Service<IMessageBus>()->Subscribe<PathNetworkChangedMessage>(this, [this](const auto& message) {
@@ -88,20 +99,9 @@ CellSet JobProviderModule::Reachable() const {
     CellSet found;
     if (!park || !park->PathNetwork) return found;
     for (const Cell border : own.BorderingCells()) {
-        if (const auto path = PathBeside(*park->PathNetwork, border)) found.Add(*path);
+        if (const auto path = PathBeside(own, border, *range, *park->PathNetwork)) found.Add(*path);
     }
     return found;
-}
-
-std::optional<Cell> JobProviderModule::PathBeside(const PathNetwork& paths, Cell border) const {
-    const std::optional<Cell> away = Owner->Spatial->OccupiedCells().DirectionTo(border);
-    if (paths.IsNode(border)) return border;
-    Cell cell = border;
-    for (int step = 0; away && step < *range; ++step) {
-        cell = cell + *away;
-        if (paths.IsNode(cell)) return cell;
-    }
-    return {};
 }
 
 bool JobProviderModule::IsNear(const CellSet& cells) const {

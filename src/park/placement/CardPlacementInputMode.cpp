@@ -323,6 +323,7 @@ void CardPlacementInputMode::Commit() {
     if (entity->Disposed()) return;
     SetState(GameEntityState::Default);
     const Cell cell = entity->Spatial->Anchor();
+    WarnWithoutPath();
     if (follower) {
         PlaceFollower(cell);
     } else if (!InTutorial()) {  // It leads to something else: the next copy would be taken away.

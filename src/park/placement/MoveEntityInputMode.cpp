@@ -257,10 +257,16 @@ void MoveEntityInputMode::Settle() {
     for (ParkObjectDataProvider* provider : GetDataProviders()) provider->StandWhereConfirmed();
 }
 
+void MoveEntityInputMode::WarnWithoutPath() {
+    if (!Outlook(OwnPark(), *entity).IsCutOff(OccupiedCells())) return;
+    bus.Publish(ShowScrollingMessageMessage(this, "placement_no_path", Color{1, 1, 1, 1}, entity->Spatial->Anchor()));
+}
+
 void MoveEntityInputMode::Commit() {
     if (entity->Disposed()) return;
     Settle();
     const Cell cell = entity->Spatial->Anchor();
+    WarnWithoutPath();
     if (follower) PlaceFollower(cell);
     bus.Publish(PlacementFinishedMessage(this, cell));
 }

@@ -46,6 +46,7 @@ protected:
     void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);
     std::vector<GameEntityPointer> Homes() const;  // All that take somebody in, whom they may suit or not.
     void ShowHosts();
+    void WarnWithoutPath();  // Nobody comes to where it has been placed.
     void Stop();
     void SetState(GameEntityState state);
 

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "backend/IGameConstants.h"
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "park/definitions/CardType.h"
+#include "park/life/JobProviderRegistry.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/ParkObjectDataProvider.h"
@@ -95,7 +97,7 @@ float Outlook::Detour(const CellSet& cells) const {
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
     if (IsHidden(cells) || HidesSights(cells)) detour += isVisited ? 24 : 8;
-    if (isStall) detour += !IsReached(cells) ? AtAStrayPath : IsNearHomes(cells) ? 0 : 6;
+    if (isStall) detour += !IsReached(cells, 0) ? AtAStrayPath : IsNearHomes(cells) ? 0 : 6;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
     if (cells.Intersects(lastRoom)) detour += 12;
     if (cells.Intersects(roomOfHomes)) detour += 4;
@@ -103,27 +105,29 @@ float Outlook::Detour(const CellSet& cells) const {
     return detour;
 }
 
-// Animals and large houses are also seen from some steps away.
+// Keepers come to animals, and visitors see them, also from some steps away. Large houses stand there as well.
 float Outlook::DetourForPath(const CellSet& cells) const {
     constexpr float WhereNobodyComes = 48;
-    if (IsBesidePath(cells)) return 0;
-    if (!isVisited) return 4;
-    if (isAtPaths) return WhereNobodyComes;
-    return HasPathWithin(3, cells) ? 10 : HasPathWithin(8, cells) ? 14 : WhereNobodyComes;
+    if (!isVisited) return IsBesidePath(cells) ? 0 : 4;
+    if (isAtPaths) return IsBesidePath(cells) ? 0 : WhereNobodyComes;
+    if (IsReached(cells, 0)) return 0;
+    return IsReached(cells, 3) ? 10 : IsCutOff(cells) ? WhereNobodyComes : 14;
+}
+
+bool Outlook::IsCutOff(const CellSet& cells) const {
+    return isVisited && !IsReached(cells, Const::GetWholeOr("employee_radius_keeper", 0));
 }
 
 bool Outlook::IsBesidePath(const CellSet& cells) const {
     return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
 }
 
-bool Outlook::HasPathWithin(int steps, const CellSet& cells) const {
-    const CellSet around(cells.Bounds().WidenedBy(steps));
-    return std::ranges::any_of(around, [this](Cell cell) { return park.Paths->IsBlocked(cell); });
-}
-
-bool Outlook::IsReached(const CellSet& cells) const {
-    return gate && std::ranges::any_of(cells.BorderingCells(),
-                                       [this](Cell cell) { return park.PathNetwork->Leads(*gate, cell); });
+bool Outlook::IsReached(const CellSet& cells, int steps) const {
+    PathNetwork& paths = *park.PathNetwork;
+    return gate && std::ranges::any_of(cells.BorderingCells(), [&](Cell border) {
+               const std::optional<Cell> path = PathBeside(cells, border, steps, paths);
+               return path && paths.Leads(*gate, *path);
+           });
 }
 
 bool Outlook::IsNearHomes(const CellSet& cells) const { return homes.Intersects(CellSet(cells.Bounds().WidenedBy(5))); }

@@ -18,6 +18,7 @@ public:
 
     bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
     bool HidesSights(const CellSet& cells) const;
+    bool IsCutOff(const CellSet& cells) const;  // Neither staff nor visitors come there.
     bool NeedsPath() const { return isVisited; }
     bool HasRoomToGrow(const CellSet& enclosure) const { return !RoomToGrow(enclosure).empty(); }
     // How many cells farther away a place may be that has none of its flaws.
@@ -27,8 +28,7 @@ private:
     float DetourForPath(const CellSet& cells) const;
     std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
     bool IsBesidePath(const CellSet& cells) const;
-    bool HasPathWithin(int steps, const CellSet& cells) const;
-    bool IsReached(const CellSet& cells) const;  // By visitors, from the gate.
+    bool IsReached(const CellSet& cells, int steps) const;  // From the gate, by those who walk so many from a path.
     bool IsNearHomes(const CellSet& cells) const;
     bool IsInThicket(const CellSet& cells) const;
 

@@ -257,6 +257,12 @@ TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
     EXPECT_FALSE(other->OccupiedCells().Intersects({74, 70, 4, 4}));
 }
 
+TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 2, area.Y + 2});
+    game.Until("the warning", [this] { return game.ShowsTextWith("No path leads here"); });
+}
+
 TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
     const Rectangle2D area = Park().Park->ParkData().Area();
