@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Input.h"
+#include "park/life/PathNetwork.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/RenderModules.h"
@@ -115,6 +116,8 @@ void ParkInputComponent::OnFrame(float gameSeconds) {
     borderPace = isAtBorder ? std::min(1.0F, borderPace + gameSeconds) : 0;
     MoveBy(-(inertiaScrolling.Step(scrolling, drag, gameSeconds) + borderScroll * (borderPace * gameSeconds)));
     if (isAtBorder) Touch(Input::Current()->Main().Position);  // What is held stays under the finger.
+    const Input& keys = Need(Input::Current());
+    if (keys.PressedNow(Key::Home) && !keys.Focus()) bus->Publish(GlideMessage(this, PathNetwork::Gate));
     Glide(gameSeconds);
     LimitScrolling(gameSeconds);
     const Navigator* windows = Navigator::Instance();

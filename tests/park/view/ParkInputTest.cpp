@@ -5,6 +5,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Input.h"
+#include "park/life/PathNetwork.h"
 #include "park/model/CameraMessages.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/camera/CameraComponent.h"
@@ -128,6 +129,13 @@ TEST_F(ParkInputTest, DoesNotFlyAwayAfterALongFrame) {
     input.Release({500, 300});
     Wait(3, 1 / 60.0);
     EXPECT_LT((camera->GetCurrentWorldViewPosition() - released).Length(), 10);
+}
+
+TEST_F(ParkInputTest, TheHomeKeyLeadsBackToTheGate) {
+    Look({52, 52});
+    input.KeyDown(Engine::Key::Home);
+    Wait(2, 1 / 60.0);
+    EXPECT_THAT(camera->GetCurrentWorldViewPosition(), Near(PathNetwork::Gate.ToVector3(), 1));
 }
 
 TEST_F(ParkInputTest, StopsWhenTouchedAndStandsLongFrames) {
