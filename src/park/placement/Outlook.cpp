@@ -6,6 +6,7 @@
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "park/definitions/CardType.h"
+#include "park/definitions/ObjectDefinition.h"
 #include "park/life/JobProviderRegistry.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
@@ -46,6 +47,12 @@ std::vector<Cell> ShadowOf(const CellSet& cells, int direction) {
     return shadow;
 }
 
+bool IsVisited(const GameEntity& entity) {
+    const auto* definition = entity.GetModule<GameObjectDefinition>();
+    const bool isSquare = definition && definition->IncludePaths;
+    return isSquare || entity.HasModule<BuildingDataProvider>() || entity.HasModule<LandmarkDataProvider>();
+}
+
 // They come to its door; a bin belongs where they drop something.
 bool IsStall(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
@@ -62,7 +69,7 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
     : park(park),
       subject(subject),
       grows(subject.HasModule<EnclosureContainerModule>()),
-      isVisited(grows || subject.HasModule<BuildingDataProvider>() || subject.HasModule<LandmarkDataProvider>()),
+      isVisited(grows || IsVisited(subject)),
       isStall(IsStall(subject)),
       isAtPaths(isStall || IsBin(subject)),
       isTall(IsTall(subject)),
