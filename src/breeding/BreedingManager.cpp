@@ -24,7 +24,6 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/objects/KindFactories.h"
-#include "ui/popups/NewsList.h"
 #include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {
@@ -171,9 +170,8 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->Content = Loca::Get(!success   ? "breed_done_popup_breed_failed"
                               : born > 1 ? "breed_done_popup_breed_multiple"
                                          : "breed_done_popup_breed_done");
-    if (!std::exchange(isAwaited, false)) {
-        data->Priority = PriorityOfNews(TypeId::Of<BreedingWindow>(), PopupPriority::PriorityBreeding);
-    }
+    if (!std::exchange(isAwaited, false)) data->Priority = PopupPriority::PriorityBreeding;
+    data->Window = TypeId::Of<BreedingWindow>();
     data->ShowFireworks = success;
     if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;

@@ -12,7 +12,6 @@
 #include "park/buildings/StaticBuildingMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/DynamicPins.h"
-#include "ui/popups/NewsList.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -87,11 +86,11 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     Service<ISoundManager>()->PlaySound(Sounds::Success);
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
     const std::string next = AwaitsAssembly(card) ? " " + Loca::Get("museum_parts_complete") : "";
-    bus->Publish(
-        ClientNews(this, {.Title = Loca::Get(kind + "_title"),
-                          .Content = Loca::Get(kind + "_content", tokens) + next,
-                          .Picture = [card](Image& image) { CardImage::Show(image, card); },
-                          .Priority = PriorityOfNews(TypeId::Of<MuseumWindow>(), PopupPriority::PriorityBreeding)}));
+    bus->Publish(ClientNews(this, {.Title = Loca::Get(kind + "_title"),
+                                   .Content = Loca::Get(kind + "_content", tokens) + next,
+                                   .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                                   .Priority = PopupPriority::PriorityBreeding,
+                                   .Window = TypeId::Of<MuseumWindow>()}));
 }
 
 // Samples of living relatives speed the laboratory up.

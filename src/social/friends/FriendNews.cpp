@@ -23,7 +23,6 @@
 #include "social/friends/FriendsService.h"
 #include "social/friends/IFriendsManager.h"
 #include "ui/popups/BannerNotification.h"
-#include "ui/popups/NewsList.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/windows/Navigate.h"
@@ -95,7 +94,8 @@ private:
         data->Title = Loca::Get(title);
         data->Content = content;
         data->Icon = icon;
-        data->Priority = PriorityOfNews(TypeId::Of<FriendsWindow>(), PopupPriority::PriorityFriends);
+        data->Priority = PopupPriority::PriorityFriends;
+        data->Window = TypeId::Of<FriendsWindow>();
         return data;
     }
     // It may stand among other news.
@@ -252,7 +252,7 @@ private:
         auto data = MakeData<FriendCardSelectNotificationData>(news, "popup_friend_cardselect_title",
                                                                Loca::Get("popup_friend_cardselect_text"));
         data->Priority = PopupPriority::PriorityStarCard;
-        data->Window = TypeId::Of<FriendsWindow>();  // It shows the stars that have brought the card.
+        data->AwaitsWindow = true;  // It shows the stars that have brought the card.
         starCards.insert(news.Id);
         CountStarCards();
         data->SelectedCard = offered[0];
@@ -311,7 +311,8 @@ private:
         data->Title = Loca::Get(text + "_title");
         data->Content = data->InShort = Loca::Get(text + "_text", tokens);
         data->Picture = [card](Image& image) { CardImage::Show(image, card); };
-        data->Priority = PriorityOfNews(TypeId::Of<FriendsWindow>(), PopupPriority::PriorityExternal);
+        data->Priority = PopupPriority::PriorityExternal;
+        data->Window = TypeId::Of<FriendsWindow>();
         LetCardsCome(*data);
         return Show(data);
     }

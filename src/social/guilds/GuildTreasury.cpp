@@ -20,7 +20,6 @@
 #include "social/guilds/GuildService.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BackendNotification.h"
-#include "ui/popups/NewsList.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigator.h"
@@ -242,7 +241,8 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
     data->Id = notification.Id;
     data->Title = Loca::Get("popup_guild_contest_ended_title");
     data->Icon = NotificationIcons::Success;
-    data->Priority = PriorityOfNews(TypeId::Of<GuildWindowBase>(), PopupPriority::PriorityExternal);
+    data->Priority = PopupPriority::PriorityExternal;
+    data->Window = TypeId::Of<GuildWindowBase>();
     const Json& result = notification.Params;
     if (result.Has("reward") && result.Has("reward_amount") && result.Has("reward_card_id")) {
         VOGuildContestEntry contest;

@@ -13,7 +13,6 @@
 #include "social/trade/TradeMessages.h"
 #include "social/trade/TradePopups.h"
 #include "social/trade/TradeWindow.h"
-#include "ui/popups/NewsList.h"
 
 namespace Verantis::Pavilo {
 
@@ -62,7 +61,8 @@ private:
         data->Title = title;
         data->Content = content;
         data->Cards = std::move(cards);
-        data->Priority = PriorityOfNews(TypeId::Of<TradeWindow>(), PopupPriority::PriorityFriends);
+        data->Priority = PopupPriority::PriorityFriends;
+        data->Window = TypeId::Of<TradeWindow>();
         data->InShort = content;
         data->Picture = [card = data->Cards.Offer](Image& image) { CardImage::Show(image, card); };
         return {TypeId::Of<TradeBackendNotification>(), {{TextButton("alert_button_ok")}}, data};

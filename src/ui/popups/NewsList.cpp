@@ -6,7 +6,6 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 
@@ -150,10 +149,6 @@ void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups) {
             popups.push_back(popup);
         }
     }
-}
-
-PopupPriority PriorityOfNews(TypeId window, PopupPriority elsewhere) {
-    return Navigator::IsOpen(window) ? PopupPriority::PriorityUserInteraction : elsewhere;
 }
 
 // --- One of them

@@ -56,7 +56,4 @@ public:
 };
 void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups);
 
-// News about what the player looks at come there at once, as an answer. Elsewhere they have this priority.
-PopupPriority PriorityOfNews(TypeId window, PopupPriority elsewhere);
-
 }  // namespace Verantis::Core

@@ -65,10 +65,12 @@ void PopupManager::OnAwake() {
         active.reset();
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
-    bus->Subscribe<WindowOpenedMessage>(this, [this](const auto& opened) {
+    bus->Subscribe<WindowOpenedMessage>(this, [this](const auto&) {
         windowOpenedAt = RealTime();
         LeavePark();
-        AnswerAtOnce(opened.WindowType);
+        for (ShowPopupMessage& request : queue) {
+            if (request.Config.Data->AwaitsWindow) request.AnswerInWindow();
+        }
     });
     bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) { closedAt = RealTime(); });
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
@@ -228,16 +230,6 @@ void PopupManager::SetIsChoosing(bool value) {
 
 void PopupManager::PutBannerAside() {
     if (active && !CoversPark()) Interrupt();
-}
-
-// Who opens this window looks for it there.
-void PopupManager::AnswerAtOnce(TypeId window) {
-    for (ShowPopupMessage& request : queue) {
-        INotificationData& data = *request.Config.Data;
-        if (data.Window != window) continue;
-        data.Priority = PopupPriority::PriorityUserInteraction;
-        request.SetDelay(0);
-    }
 }
 
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }

@@ -49,7 +49,6 @@ private:
     bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
     void LeavePark();
-    void AnswerAtOnce(TypeId window);
     void WatchWriting();
     void ShowNextFromQueue();
     void JoinNews();

@@ -4,11 +4,23 @@
 #include "engine/app/Application.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 
+ShowPopupMessage::ShowPopupMessage(Object* sender, NotificationConfig config)
+    : MessageBase(sender), Config(std::move(config)) {
+    if (Config.Data) AnswerInWindow();
+}
+
 void ShowPopupMessage::SetDelay(double seconds) { DueTime = RealTime() + seconds; }
 double ShowPopupMessage::Delay() const { return DueTime - RealTime(); }
+
+void ShowPopupMessage::AnswerInWindow() {
+    if (!Config.Data->IsNews() || !Navigator::IsOpen(Config.Data->Window)) return;
+    Config.Data->Priority = PopupPriority::PriorityUserInteraction;
+    SetDelay(0);
+}
 
 PopupDisplayData PopupDisplayData::Experience(int64_t gained) {
     return {ValueTypes::Xp, StringUtils::FormatNumber(gained), Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})};

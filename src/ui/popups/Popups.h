@@ -83,7 +83,8 @@ struct PopupData {
     std::function<bool()> IsOver = {};  // The player has found out by themselves while it waited: nobody needs it.
     bool BannerSuffices = false;        // Who ignored it has read it. Other news come again.
     bool SomebodyWaits = false;         // Another player, for the answer to these news.
-    TypeId Window = {};                 // Whose opening asks for it.
+    TypeId Window = {};                 // Whoever looks there gets these news at once.
+    bool AwaitsWindow = false;          // So does whoever opens it.
     bool ShowInForeignPark = false;     // Also while the player visits a friend.
     int Delay = 0;                      // Seconds, as back-end notifications carry them.
     float ClosesAfter = 0;              // Seconds, by itself; 0: when the player wants.
@@ -115,7 +116,7 @@ struct NotificationConfig {
 // Asks for a popup. They are queued by priority and shown one at a time.
 class ShowPopupMessage : public MessageBase {
 public:
-    ShowPopupMessage(Object* sender, NotificationConfig config) : MessageBase(sender), Config(std::move(config)) {}
+    ShowPopupMessage(Object* sender, NotificationConfig config);
 
     NotificationConfig Config;
     NotificationType Notification{};  // Of the back end, that asked for it.
@@ -126,6 +127,7 @@ public:
     double Delay() const;  // Seconds left.
     bool IsDue() const { return Delay() <= 0; }
     bool IsDueNews() const { return Config.Data->IsNews() && IsDue(); }
+    void AnswerInWindow();  // News are no disturbance while the player looks at their window.
 };
 
 ShowPopupMessage ShowErrorMessage(Object* sender, const std::string& text,
