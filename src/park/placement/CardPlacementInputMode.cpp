@@ -1,69 +1,31 @@
 #include "park/placement/CardPlacementInputMode.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <tuple>
 
-#include "cards/CardImage.h"
-#include "cards/CardMessages.h"
-#include "cards/CardUtils.h"
-#include "cards/ICardManager.h"
-#include "cards/ShopWindowAction.h"
-#include "cards/UseCard.h"
-#include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
-#include "engine/base/Contains.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
-#include "park/model/CameraMessages.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/ParkManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
-#include "park/objects/EnclosureDataProvider.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
 #include "tasks/tutorial/ITutorialManager.h"
-#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
-class ShopWindow;
-
-namespace {
-
-GameEntityPointer NewEntity(const VOCard& card) {
+static GameEntityPointer NewEntity(const VOCard& card) {
     return Service<IFactoryManager>()->CreateNewEntityFromCard(card.Id, card.Type);
 }
-
-std::vector<EnclosureContainerModule*> EnclosuresAround(const GameEntity& entity) {
-    return entity.EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
-}
-
-// One of its own cells, whatever its shape.
-Cell MiddleOf(const GameEntity& home) {
-    const CellSet cells = home.Spatial->OccupiedCells();
-    const Rectangle2D bounds = cells.Bounds();
-    const Cell middle{bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
-    return cells.Closest({static_cast<float>(middle.X), static_cast<float>(middle.Y)}).value_or(middle);
-}
-
-// The card of these that players can buy first; 0: none is sold.
-int FirstSold(const CardFilter& filter) {
-    std::vector<CardPointer> cards = filter.Filter(Service<ICardManager>()->GetShopCards());
-    std::erase_if(cards, [](const CardPointer& card) { return !card->InShop; });
-    const auto first =
-        std::ranges::min_element(cards, {}, [](const CardPointer& card) { return card->Price.MinLevel; });
-    return first == cards.end() ? 0 : (*first)->Id;
-}
-
-}  // namespace
 
 std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool dragged) {
     if (card->Type == CardType::Npc) {  // Characters walk in by themselves.
@@ -97,8 +59,8 @@ void CardPlacementInputMode::PostStart() {
 }
 
 // Babies belong to their parents, and nobody likes to live alone.
-static bool LivesWithItsKind(const GameEntity& animal, const GameEntity& home) {
-    const auto* data = animal.GetModule<AnimalDataProvider>();
+bool CardPlacementInputMode::LivesWithItsKind(const GameEntity& home) const {
+    const auto* data = entity->GetModule<AnimalDataProvider>();
     const auto* container = home.GetModule<EnclosureContainerModule>();
     const auto* resident = data && container ? container->GetAnyAnimal() : nullptr;
     return resident && resident->IsSameSpecies(data->Template());
@@ -126,8 +88,24 @@ static double Crowd(const std::vector<Cell>& animals, Cell cell) {
     return crowd;
 }
 
-// What lives in enclosures or houses: where the player looks, with its kind, or else in the nearest that takes it in;
-// as near to the middle as there is room. Babies stand in front of the others.
+// As near to its middle as there is room. Babies stand in front of the others.
+std::vector<Cell> CardPlacementInputMode::PlacesIn(const GameEntity& home, const Outlook& outlook) const {
+    const CellSet inside = home.Spatial->OccupiedCells();
+    const Rectangle2D bounds = inside.Bounds();
+    const std::vector<Cell> animals = PlacesOfAnimals(home, *entity);
+    const auto* animal = entity->GetModule<AnimalDataProvider>();
+    const int back = animal && animal->IsBaby() ? -1 : 1;
+    std::vector<Cell> cells = inside.Cells();
+    std::ranges::stable_sort(cells, {}, [&](Cell cell) {
+        const double hidden = outlook.IsHidden(CellsAt(cell)) ? 2 : 0;
+        const double fromMiddle =
+            cell.DistanceSquared(bounds.X + (bounds.Width - 1) / 2.0, bounds.Y + (bounds.Height - 1) / 2.0);
+        return std::tuple(hidden + Crowd(animals, cell), fromMiddle, back * (cell.X + cell.Y));
+    });
+    return cells;
+}
+
+// What lives in enclosures or houses: where the player looks, with its kind, or else in the nearest that takes it in.
 bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
     const Cell from = entity->Spatial->Anchor();
@@ -135,28 +113,30 @@ bool CardPlacementInputMode::FindHome() {
     std::ranges::stable_sort(homes, {}, [this, from, isWelcome = CanConfirm()](const auto& home) {
         const bool isHere = home->Spatial->Occupies(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home->Spatial->Anchor());
-        return std::pair(!(isHere && isWelcome) && !LivesWithItsKind(*entity, *home), distance);
+        return std::pair(!(isHere && isWelcome) && !LivesWithItsKind(*home), distance);
     });
     const Outlook outlook(OwnPark(), *entity);
-    const auto* animal = entity->GetModule<AnimalDataProvider>();
-    const int back = animal && animal->IsBaby() ? -1 : 1;
     for (const GameEntityPointer& home : homes) {
         auto& host = *home->GetModule<IHostsEntities>();
         if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) continue;
-        std::vector<Cell> cells = home->Spatial->OccupiedCells().Cells();
-        const std::vector<Cell> animals = PlacesOfAnimals(*home, *entity);
-        const Rectangle2D bounds = home->Spatial->OccupiedCells().Bounds();
-        std::ranges::stable_sort(cells, {}, [&](Cell cell) {
-            const double hidden = outlook.IsHidden(CellsAt(cell)) ? 2 : 0;
-            const double fromMiddle =
-                cell.DistanceSquared(bounds.X + (bounds.Width - 1) / 2.0, bounds.Y + (bounds.Height - 1) / 2.0);
-            return std::tuple(hidden + Crowd(animals, cell), fromMiddle, back * (cell.X + cell.Y));
-        });
-        if (std::ranges::none_of(cells, [this](Cell cell) { return CheckCell(cell); })) continue;
+        if (std::ranges::none_of(PlacesIn(*home, outlook), [this](Cell cell) { return CheckCell(cell); })) continue;
         KeepInView();
         return true;
     }
     return false;
+}
+
+// A row goes on in its direction.
+bool CardPlacementInputMode::FindPlaceBeside(Cell last) {
+    const Rectangle2D bounds = OccupiedCells().Bounds();
+    if (previous.Before) {
+        const Cell step = last - *previous.Before;
+        const bool isRow = std::abs(step.X) <= bounds.Width && std::abs(step.Y) <= bounds.Height;
+        if (isRow && CheckCell(last + step)) return true;
+    }
+    const std::array ways{Cell{bounds.Width, 0}, Cell{0, bounds.Height}, Cell{-bounds.Width, 0},
+                          Cell{0, -bounds.Height}};
+    return std::ranges::any_of(ways, [this, last](Cell way) { return CheckCell(last + way); });
 }
 
 // Beside the last one, or near the middle of the view.
@@ -169,16 +149,7 @@ void CardPlacementInputMode::FindPlace() {
     }
     const Cell anchor = previous.Last.value_or(entity->Spatial->Anchor());
     if (previous.Last && isAnimal && FindHome()) return;
-    const Rectangle2D bounds = OccupiedCells().Bounds();
-    if (previous.Last && previous.Before) {
-        const Cell step = *previous.Last - *previous.Before;
-        const bool isRow = std::abs(step.X) <= bounds.Width && std::abs(step.Y) <= bounds.Height;
-        if (isRow && CheckCell(*previous.Last + step)) return;
-    }
-    for (const Cell beside :
-         {Cell{bounds.Width, 0}, Cell{0, bounds.Height}, Cell{-bounds.Width, 0}, Cell{0, -bounds.Height}}) {
-        if (!isFirst && CheckCell(anchor + beside)) return;
-    }
+    if (!isFirst && FindPlaceBeside(anchor)) return;
     if (FindHome() || FindGround(anchor)) return;
     const bool livesInside = isAnimal || servesAnimals;
     if (previous.Last && livesInside) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
@@ -194,119 +165,6 @@ void CardPlacementInputMode::FindPlace() {
 void CardPlacementInputMode::SetDown(bool down, Cell cell) {
     MoveEntityInputMode::SetDown(down, cell);
     if (!down && std::exchange(offersEnclosure, false)) OfferEnclosure();
-}
-
-static bool IsOfRightKind(const EnclosureContainerModule& home, GameEntity& thing) {
-    return !Contains(home.GetInvalidCells(thing, false).Reasons, &NotPlacableReason::WrongEnclosureType);
-}
-
-// What serves animals says there why it finds no place: there is one already, or too little room.
-bool CardPlacementInputMode::ShowFullHome() {
-    for (const auto* home : EnclosuresAround(*entity)) {
-        if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
-        MoveTo(MiddleOf(*home->Owner));
-        Renew();
-        KeepInView();
-        ShowReason();
-        return true;
-    }
-    return false;
-}
-
-bool CardPlacementInputMode::LacksHome() const {
-    if (!entity->HasModule<IEnclosureObjectModule>()) return false;
-    return std::ranges::none_of(
-        EnclosuresAround(*entity), [this, isAnimal = entity->HasModule<AnimalDataProvider>()](const auto* home) {
-            return isAnimal ? home->ValidEnclosureCheck(*entity) : IsOfRightKind(*home, *entity);
-        });
-}
-
-// An animal that nobody can take in needs a new enclosure first, or a larger one. So does what would serve it there.
-void CardPlacementInputMode::OfferEnclosure() {
-    if (!LacksHome()) return;
-    auto small = EnclosuresAround(*entity);
-    std::erase_if(small, [this](const auto* home) { return !home->IsOnlyTooSmall(*entity); });
-    const auto others = std::ranges::stable_partition(
-        small, [this](const auto* home) { return LivesWithItsKind(*entity, *home->Owner); });
-    const bool hasKind = others.begin() != small.begin();
-    const Outlook outlook(OwnPark(), *entity);
-    const auto growing = std::ranges::find_if(
-        small, [&](const auto* home) { return outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells()); });
-    if (growing != small.end()) return OfferExtension(**growing);
-    const auto* animal = entity->GetModule<AnimalDataProvider>();
-    const int category = animal ? CardUtils::GetDefaultEnclosureCategoryForAnimal(animal->Template()) : card->Category;
-    const CardFilter enclosures(CardType::Enclosure | CardType::EnclosureBuilding, category);
-    const auto cards = Service<ICardManager>()->GetUserCards();
-    const auto found = std::ranges::find_if(cards, [&](const CardPointer& owned) {
-        return owned->Count() > 0 && owned->StackSize > 0 && enclosures.FilterCard(*owned);
-    });
-    const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
-    const CardPointer enclosure = found == cards.end() ? nullptr : *found;
-    std::string text = Loca::Get(hasKind     ? "placement_home_hemmed_in"
-                                 : enclosure ? "popup_enclosure_in_library_text"
-                                             : "no_enclosure_notification_animal");
-    if (!animal) {
-        text = CardUtils::HomesText(*card) + "\n\n" +
-               Loca::Get(enclosure ? "placement_thing_home_owned" : "placement_thing_home_sold");
-    }
-    const auto& reason = hasKind ? NotPlacableReason::NotEnoughPlace : NotPlacableReason::NoMatchingEnclosure;
-    Offer(enclosure, ShopWindowAction(shop, FirstSold(enclosures)), reason, text, {},
-          hasKind ? small.front()->Owner : nullptr);
-}
-
-void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home) {
-    const auto types = static_cast<int>(Need(home.Owner->GetModule<EnclosureDataProvider>()).Template().EnclosureTypes);
-    const auto& cards = Service<ICardManager>()->GetCards();
-    const auto found = std::ranges::find_if(cards, [types](const CardPointer& each) {
-        return each->Type == CardType::EnclosureAttachment && each->Category == types;
-    });
-    if (found == cards.end()) return;
-    const CardPointer extension = (*found)->Count() > 0 ? *found : nullptr;
-    Offer(extension, ShopWindowAction(*found), NotPlacableReason::NotEnoughPlace,
-          Loca::Get(extension ? "popup_extension_in_library_text" : "small_enclosure_notification_animal"),
-          MiddleOf(*home.Owner));
-}
-
-// Whoever found no room in it comes next.
-static void MoveHome(GameEntity& home, const CardPointer& homeless) {
-    auto& input = *Service<InputManager>();
-    Service<IMessageBus>()->Publish(FocusMessage(&input, MiddleOf(home)));
-    const auto mode = std::make_shared<MoveEntityInputMode>(home.shared_from_this());
-    mode->Then(homeless);
-    input.StartInputMode(mode);
-    mode->FindGround(MiddleOf(home));
-}
-
-// To build what the player has, or else to buy it. It comes up where the player looks.
-void CardPlacementInputMode::Offer(const CardPointer& owned, const ShopWindowAction& shop,
-                                   const NotPlacableReason& reason, const std::string& text, std::optional<Cell> place,
-                                   GameEntity* hemmedIn) {
-    const auto look = [place] {
-        if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
-    };
-    const auto build = [owned, look, homeless = card](INotification&) {
-        look();
-        UseCard(&*Service<InputManager>(), owned, false, homeless);
-    };
-    const auto toShop = [shop, look, homeless = card](INotification&) {
-        look();
-        const auto action = std::make_shared<ShopWindowAction>(shop);
-        action->Resident = homeless;
-        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(Service<InputManager>(), action));
-    };
-    const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
-    const char* const buildText = hemmedIn ? "placement_build_another" : "alert_button_yes_build_enclosure";
-    std::vector buttons{owned ? TextButton(buildText, build) : TextButton("alert_button_yes_goto_shop", toShop),
-                        TextButton("alert_button_not_now", putBack)};
-    const auto move = [home = Ref(hemmedIn), homeless = card](INotification&) {
-        if (home) MoveHome(*home, homeless);
-    };
-    if (hemmedIn) buttons.insert(buttons.begin(), TextButton("placement_move_home", move));
-    bus.Publish(Popup(this,
-                      {.Title = Loca::Get(reason.Display),
-                       .Content = text,
-                       .Picture = [homeless = card](Image& image) { CardImage::Show(image, homeless); }},
-                      std::move(buttons)));
 }
 
 // --- The end

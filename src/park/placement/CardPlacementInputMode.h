@@ -8,7 +8,7 @@
 namespace Verantis::Pavilo {
 
 class EnclosureContainerModule;
-class ShopWindowAction;
+class Outlook;
 
 // The mode that places a card: an object, paths, or what extends an enclosure. Null for cards
 // that place nothing, and for characters, who come at once. Dragged: the card is under a finger, which goes on to hold
@@ -39,15 +39,22 @@ protected:
     void Rollback() override;
 
 private:
+    struct HomeOffer;
+
     void FindPlace();
+    bool FindPlaceBeside(Cell last);
     bool FindHome();
+    std::vector<Cell> PlacesIn(const GameEntity& home, const Outlook& outlook) const;
+    bool LivesWithItsKind(const GameEntity& home) const;
+    void PlaceNext(Cell last, bool flipped);
+
+    // When nobody takes it in
     bool ShowFullHome();
     bool LacksHome() const;
     void OfferEnclosure();
     void OfferExtension(const EnclosureContainerModule& home);
-    void Offer(const CardPointer& owned, const ShopWindowAction& shop, const NotPlacableReason& reason,
-               const std::string& text, std::optional<Cell> place = {}, GameEntity* hemmedIn = nullptr);
-    void PlaceNext(Cell last, bool flipped);
+    void OfferNewHome(GameEntity* hemmedIn);  // Where its kind lives; null: it is the first.
+    void Offer(const HomeOffer& offer);
 
     const CardPointer card;
     const PreviousCells previous;

@@ -1,0 +1,181 @@
+// The part of CardPlacementInputMode for what lives in enclosures and finds none that takes it in.
+#include <algorithm>
+
+#include "cards/CardImage.h"
+#include "cards/CardUtils.h"
+#include "cards/ICardManager.h"
+#include "cards/ShopWindowAction.h"
+#include "cards/UseCard.h"
+#include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
+#include "park/model/CameraMessages.h"
+#include "park/model/IEntityManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/placement/CardPlacementInputMode.h"
+#include "park/placement/Outlook.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+
+class ShopWindow;
+
+namespace {
+
+std::vector<EnclosureContainerModule*> EnclosuresAround(const GameEntity& entity) {
+    return entity.EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
+}
+
+bool IsOfRightKind(const EnclosureContainerModule& home, GameEntity& thing) {
+    return !Contains(home.GetInvalidCells(thing, false).Reasons, &NotPlacableReason::WrongEnclosureType);
+}
+
+// One of its own cells, whatever its shape.
+Cell MiddleOf(const GameEntity& home) {
+    const CellSet cells = home.Spatial->OccupiedCells();
+    const Rectangle2D bounds = cells.Bounds();
+    const Cell middle{bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
+    return cells.Closest({static_cast<float>(middle.X), static_cast<float>(middle.Y)}).value_or(middle);
+}
+
+// The card of these that the player can build at once; null: there is none.
+CardPointer FirstOwned(const CardFilter& filter) {
+    const auto cards = Service<ICardManager>()->GetUserCards();
+    const auto found = std::ranges::find_if(cards, [&](const CardPointer& card) {
+        return card->Count() > 0 && card->StackSize > 0 && filter.FilterCard(*card);
+    });
+    return found == cards.end() ? nullptr : *found;
+}
+
+// The card of these that players can buy first; 0: none is sold.
+int FirstSold(const CardFilter& filter) {
+    std::vector<CardPointer> cards = filter.Filter(Service<ICardManager>()->GetShopCards());
+    std::erase_if(cards, [](const CardPointer& card) { return !card->InShop; });
+    const auto first =
+        std::ranges::min_element(cards, {}, [](const CardPointer& card) { return card->Price.MinLevel; });
+    return first == cards.end() ? 0 : (*first)->Id;
+}
+
+// Whoever found no room in it comes next.
+void MoveHome(GameEntity& home, const CardPointer& homeless) {
+    auto& input = *Service<InputManager>();
+    Service<IMessageBus>()->Publish(FocusMessage(&input, MiddleOf(home)));
+    const auto mode = std::make_shared<MoveEntityInputMode>(home.shared_from_this());
+    mode->Then(homeless);
+    input.StartInputMode(mode);
+    mode->FindGround(MiddleOf(home));
+}
+
+}  // namespace
+
+// What serves animals says there why it finds no place: there is one already, or too little room.
+bool CardPlacementInputMode::ShowFullHome() {
+    for (const auto* home : EnclosuresAround(*entity)) {
+        if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
+        MoveTo(MiddleOf(*home->Owner));
+        Renew();
+        KeepInView();
+        ShowReason();
+        return true;
+    }
+    return false;
+}
+
+bool CardPlacementInputMode::LacksHome() const {
+    if (!entity->HasModule<IEnclosureObjectModule>()) return false;
+    return std::ranges::none_of(
+        EnclosuresAround(*entity), [this, isAnimal = entity->HasModule<AnimalDataProvider>()](const auto* home) {
+            return isAnimal ? home->ValidEnclosureCheck(*entity) : IsOfRightKind(*home, *entity);
+        });
+}
+
+// --- What the player is offered
+
+struct CardPlacementInputMode::HomeOffer {
+    CardPointer Owned;  // To be built. Null: the shop has one.
+    ShopWindowAction Shop;
+    const NotPlacableReason& Reason;
+    std::string Text;
+    std::optional<Cell> Place = {};  // Of the home that can grow.
+    GameEntity* HemmedIn = nullptr;  // The home that could grow elsewhere.
+};
+
+// An animal that nobody can take in needs a new enclosure first, or a larger one. So does what would serve it there.
+void CardPlacementInputMode::OfferEnclosure() {
+    if (!LacksHome()) return;
+    auto small = EnclosuresAround(*entity);
+    std::erase_if(small, [this](const auto* home) { return !home->IsOnlyTooSmall(*entity); });
+    std::ranges::stable_partition(small, [this](const auto* home) { return LivesWithItsKind(*home->Owner); });
+    const Outlook outlook(OwnPark(), *entity);
+    const auto growing = std::ranges::find_if(
+        small, [&](const auto* home) { return outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells()); });
+    if (growing != small.end()) return OfferExtension(**growing);
+    OfferNewHome(!small.empty() && LivesWithItsKind(*small.front()->Owner) ? small.front()->Owner : nullptr);
+}
+
+void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home) {
+    const auto types = static_cast<int>(Need(home.Owner->GetModule<EnclosureDataProvider>()).Template().EnclosureTypes);
+    const auto& cards = Service<ICardManager>()->GetCards();
+    const auto found = std::ranges::find_if(cards, [types](const CardPointer& each) {
+        return each->Type == CardType::EnclosureAttachment && each->Category == types;
+    });
+    if (found == cards.end()) return;
+    const CardPointer owned = (*found)->Count() > 0 ? *found : nullptr;
+    Offer({.Owned = owned,
+           .Shop = ShopWindowAction(*found),
+           .Reason = NotPlacableReason::NotEnoughPlace,
+           .Text = Loca::Get(owned ? "popup_extension_in_library_text" : "small_enclosure_notification_animal"),
+           .Place = MiddleOf(*home.Owner)});
+}
+
+void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
+    const auto* animal = entity->GetModule<AnimalDataProvider>();
+    const int category = animal ? CardUtils::GetDefaultEnclosureCategoryForAnimal(animal->Template()) : card->Category;
+    const CardFilter homes(CardType::Enclosure | CardType::EnclosureBuilding, category);
+    const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
+    const CardPointer owned = FirstOwned(homes);
+    const char* const text = !animal    ? (owned ? "placement_thing_home_owned" : "placement_thing_home_sold")
+                             : hemmedIn ? "placement_home_hemmed_in"
+                             : owned    ? "popup_enclosure_in_library_text"
+                                        : "no_enclosure_notification_animal";
+    Offer({.Owned = owned,
+           .Shop = ShopWindowAction(shop, FirstSold(homes)),
+           .Reason = hemmedIn ? NotPlacableReason::NotEnoughPlace : NotPlacableReason::NoMatchingEnclosure,
+           .Text = (animal ? "" : CardUtils::HomesText(*card) + "\n\n") + Loca::Get(text),
+           .HemmedIn = hemmedIn});
+}
+
+// To build what the player has, or else to buy it. It comes up where the player looks.
+void CardPlacementInputMode::Offer(const HomeOffer& offer) {
+    const auto look = [place = offer.Place] {
+        if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
+    };
+    const auto build = [owned = offer.Owned, look, homeless = card](INotification&) {
+        look();
+        UseCard(&*Service<InputManager>(), owned, false, homeless);
+    };
+    const auto toShop = [shop = offer.Shop, look, homeless = card](INotification&) {
+        look();
+        const auto action = std::make_shared<ShopWindowAction>(shop);
+        action->Resident = homeless;
+        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(Service<InputManager>(), action));
+    };
+    const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
+    const auto move = [home = Ref(offer.HemmedIn), homeless = card](INotification&) {
+        if (home) MoveHome(*home, homeless);
+    };
+    const char* const buildText = offer.HemmedIn ? "placement_build_another" : "alert_button_yes_build_enclosure";
+    std::vector buttons{offer.Owned ? TextButton(buildText, build) : TextButton("alert_button_yes_goto_shop", toShop),
+                        TextButton("alert_button_not_now", putBack)};
+    if (offer.HemmedIn) buttons.insert(buttons.begin(), TextButton("placement_move_home", move));
+    bus.Publish(Popup(this,
+                      {.Title = Loca::Get(offer.Reason.Display),
+                       .Content = offer.Text,
+                       .Picture = [homeless = card](Image& image) { CardImage::Show(image, homeless); }},
+                      std::move(buttons)));
+}
+
+}  // namespace Verantis::Pavilo
