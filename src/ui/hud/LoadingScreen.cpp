@@ -9,6 +9,7 @@
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
+#include "core/ViewSizeSetting.h"
 #include "engine/app/Application.h"
 #include "engine/data/Random.h"
 #include "engine/data/Settings.h"

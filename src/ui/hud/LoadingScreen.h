@@ -42,9 +42,6 @@ private:
     float shownFor = 0;  // Seconds, without those of questions.
 };
 
-// How near the player wants to see the park, as this device remembers. Without it nobody has used the wheel yet.
-inline constexpr const char* ViewSizeSetting = "park_view_size";
-
 // Tips in a random order, each once before any comes again. Hidden until the texts are there.
 class Speechbubble : public ViewModelBehavior {
 public:

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "core/ViewSizeSetting.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/draw/Camera.h"
-#include "ui/hud/LoadingScreen.h"
 
 namespace Verantis::Pavilo {
 
