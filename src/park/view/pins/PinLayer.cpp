@@ -373,35 +373,34 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float least, bool i
 
 // While they are hidden, the player means what lies there.
 void PinLayer::AnswerTap(const HitTestMessage& message) {
-    constexpr double InRow = 1.2;  // Seconds.
-    constexpr double InQuickRow = 0.5;
-    constexpr double BetweenTaps = 0.8;
+    constexpr double InQuickRow = 0.5;  // Seconds since the last tap at a sign.
+    constexpr double InRow = 0.8;
+    constexpr double SoonAfter = 1.2;
     const Camera* camera = Camera::Watching(Layer::Park);
     if (message.Result.Handled || !Running() || !camera) return;
     const double sinceLast = RealTime() - lastTap;
-    const bool isRow = sinceLast < BetweenTaps;
+    const bool isRow = sinceLast < InRow;
     const Vector2 finger = OnPlane(message.Ray.origin);
-    // Whoever taps one after the other aims at where they were a moment ago.
     const float usual = SizeForFingers(*camera);
-    const SignInView* sign = SignAt(finger, sinceLast < InRow ? MostForFingers : usual, isRow);
+    // Whoever taps one after the other aims at where they were a moment ago.
+    const SignInView* sign = SignAt(finger, sinceLast < SoonAfter ? MostForFingers : usual, isRow);
     message.Result.Handled = sign != nullptr;
     message.Result.MissesSign = !sign && sinceLast < InQuickRow;
     if (!sign) return;
-    if (isRow && OpensWindow(sign->Of->Pins.front().Type)) {
-        const bool hasJustComeUp = InScene().GetTasks().GetClock().GameTime() - sign->Of->Since <= sinceLast;
-        if (hasJustComeUp || SignAt(finger, usual, isRow) != sign) return;
-    }
-    Click(sign->Entity);
+    // In a row a window is meant only when its sign was there before, and is hit itself.
+    const bool hasJustComeUp = InScene().GetTasks().GetClock().GameTime() - sign->Of->Since <= sinceLast;
+    const bool isMeant = !hasJustComeUp && SignAt(finger, usual, isRow) == sign;
+    if (!isRow || isMeant || !OpensWindow(sign->Of->Pins.front().Type)) Click(sign->Entity);
 }
 
 bool PinLayer::Claims(const Ray& tap) {
-    constexpr double InRow = 2;
+    constexpr double JustDone = 2;  // Seconds.
     if (!Running()) return false;
     if (const SignInView* sign = SignAt(OnPlane(tap.origin), MostForFingers, true)) {
         Click(sign->Entity);
         return true;
     }
-    return RealTime() - lastTap < InRow;
+    return RealTime() - lastTap < JustDone;
 }
 
 void PinLayer::Click(const GameEntity* entity) {
