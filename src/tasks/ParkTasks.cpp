@@ -116,7 +116,7 @@ const std::map<std::string, Kind> Kinds{
     {"emptycans", {{EmptiedTrashcans}}},
     {"entertain", {{AnimalsEntertained}, "entertain", [] { return Of(FindAnimalInNeed(AnimalNeed::Fun)); }}},
     {"expand", {{ZooExtensions}, "park_extend", FindLandForSale}},
-    {"expandenclosures", {{EnclosureExtensions}, "expand_enclosure", [] { return Of(FindEnclosure()); }}},
+    {"expandenclosures", {{EnclosureExtensions}, "expand_enclosure"}},
     {"feed", {{AnimalsFed}, "feed", [] { return Of(FindAnimalInNeed(AnimalNeed::Food)); }}},
     {"playedinrow", {{PlayedInRow}, "days_played_in_row"}},
     {"removetrash", {{EmptiedTrashcans, TrashPicked}}},
@@ -135,17 +135,13 @@ public:
 
     TaskPointer CreateTask(const TaskText&, float, float) override { return nullptr; }  // The statistics make it.
     std::function<void()> CreateTaskAction(const TaskText& text) override {
+        if (text.Type().starts_with("visitors")) return [this] { SayWhatAttracts(); };
+        if (text.Type() == "expandenclosures") return LeadToExtension(FindEnclosure());
         const auto kind = Kinds.find(text.Type());
         const Place place = kind != Kinds.end() && kind->second.FindPlace ? kind->second.FindPlace() : std::nullopt;
-        if (!place && text.Type() == "accel")
-            return [this] { ShowShop(CardType::Building); };  // Nothing is being built.
-        if (text.Type().starts_with("visitors")) return [this] { SayWhatAttracts(); };
-        if (!place) return {};
-        return [this, place = *place, isEnclosure = text.Type() == "expandenclosures"] {
-            bus->Publish(FocusMessage(this, place));
-            const GameEntityPointer enclosure = isEnclosure ? FindEnclosure() : nullptr;
-            if (enclosure) bus->Publish(ShowContextMenuMessage(this, enclosure, place, ContextMenuIcons::Expand));
-        };
+        if (place) return [this, place = *place] { bus->Publish(FocusMessage(this, place)); };
+        if (text.Type() == "accel") return [this] { ShowShop(CardType::Building); };  // Nothing is being built.
+        return {};
     }
     void SetIcon(GameTask& task, const TaskText& text) override {
         const auto kind = Kinds.find(text.Type());
@@ -153,6 +149,13 @@ public:
     }
 
 private:
+    std::function<void()> LeadToExtension(const GameEntityPointer& enclosure) {
+        if (!enclosure) return {};
+        return [this, enclosure, place = enclosure->Spatial->Anchor()] {
+            bus->Publish(FocusMessage(this, place));
+            bus->Publish(ShowContextMenuMessage(this, enclosure, place, ContextMenuIcons::Expand));
+        };
+    }
     void SayWhatAttracts() {
         bus->Publish(Popup(this,
                            {.Title = Loca::Get("more_visitors_title"),
