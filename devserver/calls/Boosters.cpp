@@ -92,14 +92,17 @@ bool HasEnoughOf(Request& request, const JsonObject& card) {
     return rarity != "common" && CountOwned(request.World, request.Player(), whole) > 0;
 }
 
+bool MayBeIn(Request& request, const JsonObject& card) {
+    return Flag(card, "in_booster") && Whole(card, "level") <= Level(request) + LevelsAhead;
+}
+
 // Where nothing of a kind is left, the next lower one takes its place. What the player has is drawn again some times,
 // so that most is new.
 int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& others) {
     std::vector<int64_t> choice;
     for (const Json& each : Cards(request.World)) {
         const JsonObject& card = each.as_object();
-        const bool fits = Flag(card, "in_booster") && Text(card, "rarity") == rarity &&
-                          Whole(card, "level") <= Level(request) + LevelsAhead && !HasEnoughOf(request, card);
+        const bool fits = MayBeIn(request, card) && Text(card, "rarity") == rarity && !HasEnoughOf(request, card);
         if (fits && !Find(others, "id", card.at("id"))) choice.push_back(Whole(card, "id"));
     }
     if (choice.empty()) return ChooseContent(request, NextLower(rarity), others);
@@ -117,8 +120,8 @@ std::optional<int64_t> ChooseAnimal(Request& request, const std::function<bool(c
     for (const Json& each : Cards(request.World)) {
         const JsonObject& card = each.as_object();
         const int64_t whole = WholeCardOf(card);
-        const bool fits = Flag(card, "in_booster") && Whole(card, "level") <= Level(request) + LevelsAhead &&
-                          Text(*FindCard(request.World, whole), "type") == "animal" && suits(card);
+        const bool fits =
+            MayBeIn(request, card) && Text(*FindCard(request.World, whole), "type") == "animal" && suits(card);
         if (fits && CountOwned(request.World, request.Player(), whole) == 0) choice.push_back(Whole(card, "id"));
     }
     if (choice.empty()) return {};
@@ -192,15 +195,14 @@ JsonObject OpenBooster(Request& request, int64_t quality) {
         return {{"success", false}};
     }
     JsonList cards;
+    const auto add = [&cards](int64_t card) { cards.push_back(JsonObject{{"id", card}, {"revealed", false}}); };
     const std::optional<int64_t> greeting = ChooseGreeting(request);
-    if (greeting) cards.push_back(JsonObject{{"id", *greeting}, {"revealed", false}});
+    if (greeting) add(*greeting);
+    if (const std::string promised = Text(rules, "promised"); !promised.empty()) {
+        add(ChoosePromised(request, promised, cards));
+    }
     while (cards.size() < CardsInBooster) {
-        const bool isFirst = cards.size() == (greeting ? 1 : 0);
-        const std::string promised = isFirst ? Text(rules, "promised") : "";
-        const int64_t card = promised.empty()
-                                 ? ChooseContent(request, ChooseRarity(rules.at("rarities").as_object()), cards)
-                                 : ChoosePromised(request, promised, cards);
-        cards.push_back(JsonObject{{"id", card}, {"revealed", false}});
+        add(ChooseContent(request, ChooseRarity(rules.at("rarities").as_object()), cards));
     }
     player["booster_game"] = JsonObject{{"id", request.World.NewId()},
                                         {"reveals_left", Reveals},
