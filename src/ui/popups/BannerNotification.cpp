@@ -70,13 +70,12 @@ ShowPopupMessage NoteBanner(Object* sender, PopupData note) {
 
 NotificationConfig Tease(const INotificationData& popup, const std::function<void()>& open,
                          const std::function<void()>& ignore) {
-    constexpr size_t LongestText = 130;
     constexpr float SecondsToDecide = 8;
     auto banner = std::make_shared<INotificationData>();
     const auto* news = dynamic_cast<const BackendNotificationData*>(&popup);
     const std::string& text = news && !news->InShort.empty() ? news->InShort : popup.Content;
     banner->Title = popup.Title;
-    banner->Content = text.size() <= LongestText ? text : "";
+    banner->Content = text.size() <= BannerNotification::LongestText ? text : "";
     banner->Icon = popup.Icon.empty() ? NotificationIcons::Default : popup.Icon;
     banner->Picture = popup.Picture;
     banner->AdditionalData = popup.AdditionalData;

@@ -59,23 +59,25 @@ std::vector<std::shared_ptr<NotificationButton>> ButtonsFor(const std::vector<No
 
 static const Views<NewsEntry, NewsListNotification, NewsBanner> knownNewsList;
 
+void NewsListData::Add(const std::vector<NotificationConfig>& more) {
+    for (const NotificationConfig& news : more) {
+        News.push_back(news);
+        Priority = std::max(Priority, news.Data->Priority);
+        ShowFireworks = ShowFireworks || news.Data->ShowFireworks;
+    }
+}
+
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     auto list = std::make_shared<NewsListData>();
     std::vector<ShowPopupMessage> others;
     for (const ShowPopupMessage& popup : popups) {
         if (const auto* earlier = dynamic_cast<const NewsListData*>(popup.Config.Data.get())) {
-            list->News.insert(list->News.end(), earlier->News.begin(), earlier->News.end());
-            list->Priority = std::max(list->Priority, earlier->Priority);
-            list->ShowFireworks = list->ShowFireworks || earlier->ShowFireworks;
-            continue;
-        }
-        if (!MayBeListed(popup, popups)) {
+            list->Add(earlier->News);
+        } else if (MayBeListed(popup, popups)) {
+            list->Add({popup.Config});
+        } else {
             others.push_back(popup);
-            continue;
         }
-        list->News.push_back(popup.Config);
-        list->Priority = std::max(list->Priority, popup.Config.Data->Priority);
-        list->ShowFireworks = list->ShowFireworks || popup.Config.Data->ShowFireworks;
     }
     if (list->News.size() < 2) return;
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) {
@@ -103,9 +105,7 @@ static NotificationConfig BannerWith(Object* sender, const std::vector<SameNews>
     banner->ClosesAfter = 6;
     for (const SameNews& line : lines) {
         banner->Content += (banner->Content.empty() ? "" : "\n") + Need(ShortNews(line.front())).InShort;
-        banner->Priority = std::max(banner->Priority, line.front().Data->Priority);
-        banner->ShowFireworks = banner->ShowFireworks || line.front().Data->ShowFireworks;
-        banner->News.insert(banner->News.end(), line.begin(), line.end());
+        banner->Add(line);
     }
     return Popup<NewsBanner>(sender, banner, ButtonsFor(banner->News)).Config;
 }
@@ -125,9 +125,8 @@ static std::vector<ShowPopupMessage> TakeGreat(const ShowPopupMessage& popup, st
 
 // Together with the next one, if both can be read in passing.
 static std::vector<SameNews> TakeForBanner(std::vector<SameNews>& lines) {
-    constexpr size_t LongestText = 130;
     const auto length = [](const SameNews& line) { return Need(ShortNews(line.front())).InShort.size(); };
-    const bool isPair = lines.size() > 1 && length(lines[0]) + length(lines[1]) <= LongestText;
+    const bool isPair = lines.size() > 1 && length(lines[0]) + length(lines[1]) <= BannerNotification::LongestText;
     const auto end = lines.begin() + (isPair ? 2 : 1);
     std::vector<SameNews> taken(lines.begin(), end);
     lines.erase(lines.begin(), end);

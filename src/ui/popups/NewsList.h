@@ -8,7 +8,8 @@ namespace Verantis::Core {
 
 class NewsListData : public INotificationData {
 public:
-    NewsListData() { Priority = PopupPriority::PriorityEmailReminder; }  // At least that of the most important one.
+    NewsListData() { Priority = PopupPriority::PriorityEmailReminder; }
+    void Add(const std::vector<NotificationConfig>& more);  // It gets as important as the most important of them.
     std::vector<NotificationConfig> News;
 };
 

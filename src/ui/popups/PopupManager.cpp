@@ -54,15 +54,7 @@ void PopupManager::OnAwake() {
     instance = this;
     bus->Subscribe<ShowPopupMessage>(this, &PopupManager::Request);
     bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
-        const auto tells = [&](const ShowPopupMessage& request) {
-            return news.Id != 0 && ForgetNews(request, news.Id);
-        };
-        const bool isWaiting = std::erase_if(queue, tells) > 0;
-        const bool isAboutToAppear = active && !active->View->Host().Active() && tells(active->Request);
-        if (isWaiting || isAboutToAppear) knownIds.erase(news.Id);  // Nobody has seen it: it may come again.
-        if (!isAboutToAppear) return;
-        StopTasks("Show");
-        active.reset();
+        if (news.Id != 0) TakeBack(news.Id);
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
     bus->Subscribe<WindowOpenedMessage>(this, [this](const auto&) {
@@ -106,6 +98,17 @@ void PopupManager::Forget() {
 
 // --- The queue
 
+// The player knows these news already, or they are none any more.
+void PopupManager::TakeBack(int news) {
+    const auto tells = [news](const ShowPopupMessage& request) { return ForgetNews(request, news); };
+    const bool isWaiting = std::erase_if(queue, tells) > 0;
+    const bool isAboutToAppear = active && !active->View->Host().Active() && tells(active->Request);
+    if (isWaiting || isAboutToAppear) knownIds.erase(news);  // Nobody has seen it: it may come again.
+    if (!isAboutToAppear) return;
+    StopTasks("Show");
+    active.reset();
+}
+
 void PopupManager::Request(const ShowPopupMessage& message) {
     if (message.Id != 0 && !knownIds.insert(message.Id).second) return;
     Need(message.Config.Data.get());
@@ -120,7 +123,7 @@ void PopupManager::Request(const ShowPopupMessage& message) {
 
 // What answers the player comes while they go on below a banner. They may be about to tap that: others wait.
 bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
-    const auto* popup = active ? dynamic_cast<const INotification*>(active->View.Get()) : nullptr;
+    const INotification* popup = OpenPopup();
     return popup && !popup->CoversPark() && IsDuePopup(message) && Fits(message);
 }
 
@@ -133,7 +136,7 @@ void PopupManager::Follow(bool isOwnPark) {
 // What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read,
 // unless the player may have been about to open it.
 void PopupManager::Interrupt() {
-    auto* popup = dynamic_cast<INotification*>(active->View.Get());
+    INotification* popup = OpenPopup();
     const bool opensNothing = active->Request.Config.Type == active->Shown.Type;
     const bool isRead = popup && !popup->CoversPark() && opensNothing && RealTime() >= shownAt + TimeToRead;
     if (popup && (popup->Closing() || isRead)) return popup->CloseInstant();
@@ -141,15 +144,13 @@ void PopupManager::Interrupt() {
     CloseCurrentPopup();
 }
 
-bool PopupManager::CanDismissPopup() const {
-    const auto* popup = active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
-    return popup && popup->CanBeDismissed();
+INotification* PopupManager::OpenPopup() const {
+    return active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
 }
 
-bool PopupManager::CoversPark() const {
-    const auto* popup = active ? dynamic_cast<const INotification*>(active->View.Get()) : nullptr;
-    return popup ? popup->CoversPark() : HasNext();
-}
+bool PopupManager::CanDismissPopup() const { return OpenPopup() && OpenPopup()->CanBeDismissed(); }
+
+bool PopupManager::CoversPark() const { return OpenPopup() ? OpenPopup()->CoversPark() : HasNext(); }
 
 bool PopupManager::HasNext() const {
     return std::ranges::any_of(queue, [this](const auto& request) { return request.Delay() < Soon && Fits(request); });
@@ -217,7 +218,7 @@ void PopupManager::SetHandsAreFull(bool value) {
 
 // Banners belong to it.
 void PopupManager::LeavePark() {
-    auto* popup = active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
+    INotification* popup = OpenPopup();
     if (!popup || !popup->GetData() || popup->CoversPark()) return;
     popup->GetData()->IsNews() ? Interrupt() : popup->Close();
 }

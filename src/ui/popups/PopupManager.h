@@ -43,8 +43,10 @@ private:
         Ref<View> View;
     };
 
+    INotification* OpenPopup() const;  // Null: none is there.
     void Arrive();
     void Request(const ShowPopupMessage& message);
+    void TakeBack(int news);
     void Follow(bool isOwnPark);
     bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
