@@ -79,8 +79,8 @@ public:
     bool PressedNow(Key key) const { return pressedNow.contains(key); }  // Went down in this frame.
     bool ReleasedNow(Key key) const { return releasedNow.contains(key); }
     bool Held(Key key) const { return held.contains(key); }
-    bool AnythingPressedNow() const;  // Any key or pointer.
-    double LastUse() const { return lastUse; }  // On the real-time clock: of keys, pointers that are down, or the wheel.
+    bool AnythingPressedNow() const;            // Any key or pointer.
+    double LastUse() const { return lastUse; }  // Likewise, and of drags and the wheel; on the real-time clock.
     const std::vector<PointerState>& Pointers() const { return pointers; }  // The main one first, then further fingers.
     const PointerState& Main() const { return pointers.front(); }  // The first finger or the mouse, at any time.
     SceneObject* WidgetAt(Vector2 position) const { return hitTest(position); }
