@@ -6,6 +6,7 @@
 
 #include "backend/Balance.h"
 #include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
 #include "backend/UserService.h"
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
