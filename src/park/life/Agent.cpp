@@ -118,11 +118,13 @@ bool AgentModule::IsPlaying(const std::string& name) const {
 
 // --- Behaviours
 
-std::optional<Cell> StrollBehaviour::SelectCell(const GameEntity& owner) const {
+std::optional<Cell> StrollBehaviour::SelectCell(const GameEntity& owner) {
+    constexpr int Patience = 60;  // Cells. The player may be about to lay the missing path.
     const Cell cell = owner.Spatial->Anchor();
     paths->VisitCell(cell, owner);
     const std::vector<Cell> ways = paths->GetNextCells(cell);
-    if (ways.empty()) return paths->GetNearestCell(cell);
+    cellsCutOff = paths->LeadsToGate(cell) ? 0 : cellsCutOff + 1;
+    if (ways.empty() || cellsCutOff > Patience) return paths->GetNearestCell(cell);
     // Nobody turns back on the way to something new: that is for its end, where no lane leads on.
     std::vector<Cell> onward = ways;
     std::erase_if(onward,

@@ -117,8 +117,11 @@ public:
     void FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) override;
 
 protected:
-    std::optional<Cell> SelectCell(const GameEntity& owner) const;
+    std::optional<Cell> SelectCell(const GameEntity& owner);
     const Ref<PathNetwork> paths;
+
+private:
+    int cellsCutOff = 0;  // That it has walked where no path leads to the gate.
 };
 
 // Looks on every cell whether there is something to do.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <iterator>
 
 #include "core/Logger.h"
 #include "engine/base/Contains.h"
@@ -95,6 +96,7 @@ CellSet PathNetwork::Forget(const GameEntity& entity) {
 void PathNetwork::Tell(const CellSet& changed) {
     if (changed.Empty()) return;
     lastFloodStart.reset();
+    cellsFromGate.clear();
     messageBus->Publish(PathNetworkChangedMessage(this, changed));
 }
 
@@ -168,17 +170,28 @@ void PathNetwork::Flood(Cell from) {
 
 // --- Single cells
 
-std::optional<Cell> PathNetwork::GetRandomCell() const {
-    if (nodes.empty()) return {};
-    return GameRandom().Pick(nodes);
-}
-
-std::optional<Cell> PathNetwork::GetNearestCell(Cell from) const {
+static std::optional<Cell> NearestOf(const std::vector<Cell>& cells, Cell from) {
     const auto distance = [from](Cell cell) { return std::abs(cell.X - from.X) + std::abs(cell.Y - from.Y); };
-    const auto nearest = std::ranges::min_element(nodes, {}, distance);
-    if (nearest == nodes.end()) return {};
+    const auto nearest = std::ranges::min_element(cells, {}, distance);
+    if (nearest == cells.end()) return {};
     return *nearest;
 }
+
+const std::vector<Cell>& PathNetwork::CellsFromGate() {
+    if (!cellsFromGate.empty() || nodes.empty()) return cellsFromGate;
+    const Cell entrance = *NearestOf(nodes, Gate);
+    std::ranges::copy_if(nodes, std::back_inserter(cellsFromGate), [&](Cell cell) { return Leads(entrance, cell); });
+    return cellsFromGate;
+}
+
+bool PathNetwork::LeadsToGate(Cell cell) { return Contains(CellsFromGate(), cell); }
+
+std::optional<Cell> PathNetwork::GetRandomCell() {
+    if (nodes.empty()) return {};
+    return GameRandom().Pick(CellsFromGate());
+}
+
+std::optional<Cell> PathNetwork::GetNearestCell(Cell from) { return NearestOf(CellsFromGate(), from); }
 
 void PathNetwork::VisitCell(Cell visited, const GameEntity& visitor) {
     if (IsNode(visited)) lastVisited[&visitor][visited] = ++visits;

@@ -34,8 +34,11 @@ public:
 
     std::vector<Cell> FindPath(Cell from, Cell to);  // With both ends. Empty: there is none.
     bool Leads(Cell from, Cell to);
-    std::optional<Cell> GetRandomCell() const;
-    std::optional<Cell> GetNearestCell(Cell from) const;
+
+    // Only cells that lead to the gate: nobody gets away from paths that nothing joins to the others.
+    bool LeadsToGate(Cell cell);
+    std::optional<Cell> GetRandomCell();
+    std::optional<Cell> GetNearestCell(Cell from);
 
     // Each character remembers where it was, and prefers to see something new.
     void VisitCell(Cell visited, const GameEntity& visitor);
@@ -50,6 +53,7 @@ private:
     void AddNode(Cell cell);
     void RemoveNode(Cell cell);
     void Flood(Cell from);
+    const std::vector<Cell>& CellsFromGate();
     int LastVisit(Cell cell, const GameEntity& visitor) const;
 
     IMessageBus* messageBus;
@@ -60,6 +64,7 @@ private:
 
     std::optional<Cell> lastFloodStart;  // Several paths from one cell take one search.
     std::vector<size_t> previous;        // By their positions, towards that start.
+    std::vector<Cell> cellsFromGate;     // Until the paths change.
 
     int visits = 0;
     std::unordered_map<const GameEntity*, std::unordered_map<Cell, int>> lastVisited;  // Numbers of visits.

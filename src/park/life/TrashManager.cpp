@@ -57,7 +57,7 @@ void TrashManager::AdvanceSimulation(const ParkState& state) {
 
 void TrashManager::UpdateSimulation() {
     if (due <= 1) return;
-    const PathNetwork& paths = *parks->Own().PathNetwork;
+    PathNetwork& paths = *parks->Own().PathNetwork;
     AgentModule* visitor = visitors->GetMostNeedyVisitor(JobType::Wastebins);
     const std::optional<Cell> place = visitor ? std::optional(visitor->Owner->Spatial->Anchor()) : std::nullopt;
     if (place && paths.IsNode(*place) && DropWaste(*place)) {  // Not on a bench, where no dustman gets.

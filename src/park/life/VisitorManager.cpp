@@ -107,7 +107,7 @@ GameEntityPointer VisitorManager::AddVisitor(Instance& park, Cell place) const {
 }
 
 // The first ones are anywhere in the park, more of them where the player looks first.
-static std::optional<Cell> AnyPlace(const PathNetwork& paths, int tries) {
+static std::optional<Cell> AnyPlace(PathNetwork& paths, int tries) {
     std::optional<Cell> best;
     for (; tries > 0; --tries) {
         const auto place = paths.GetRandomCell();

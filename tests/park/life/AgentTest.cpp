@@ -144,6 +144,19 @@ TEST_F(AgentTest, PeopleGoOnWhenTheirPathAndTheirWorkAreGone) {
     }
 }
 
+TEST_F(AgentTest, NobodyStaysWhereNoPathLeadsToTheGate) {
+    AgentModule& dustman = AddDustman({2, 0});
+    const GameEntityPointer entrance = AddPath({0, 10});  // Nearer to the gate.
+    for (int count = 0; count < 20; ++count) EXPECT_GE(paths->GetRandomCell()->Y, 10);
+    Wait(10);
+    EXPECT_LT(dustman.Owner->Spatial->Anchor().Y, 2) << "the player may be about to join the paths";
+    Wait(60);
+    EXPECT_TRUE(paths->LeadsToGate(dustman.Owner->Spatial->Anchor()));
+    park->RemoveEntity(entrance);
+    Wait(10);
+    EXPECT_TRUE(paths->LeadsToGate(dustman.Owner->Spatial->Anchor()));
+}
+
 TEST_F(AgentTest, ANewPathConcernsOnlyWhatStandsNear) {
     const auto registry = Core::Service<IJobProviderRegistry>();
     const auto isFoundAgain = [&](Cell place) {
