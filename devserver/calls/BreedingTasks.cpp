@@ -49,14 +49,24 @@ double TimeFor(const JsonObject& species, int64_t young) {
     return tries * WithRest * Number(species, "breeding_duration");
 }
 
-// Those that the player could buy, and of which there may be enough young in time. First those that take long: a prize
-// each few minutes would be worth more than all else in the zoo. Of these the ones that have a home there, then those
-// that take no diamonds, then those that the task before didn't name, then those that cost least to begin with.
+bool HasPair(Request& request, const JsonObject& species) {
+    const auto lives = [&](std::string_view gender) {
+        return std::ranges::any_of(List(OwnPark(request), Animals.Records), [&](const Json& each) {
+            return each.at("animal_id") == species.at("id") && Text(each.at("gender")) == gender;
+        });
+    };
+    return lives("male") && lives("female");
+}
+
+// Those that the player could buy, and of which there may be enough young in time. First those that take no diamonds,
+// then those that take long: a prize each few minutes would be worth more than all else in the zoo. Of these the ones
+// that have a home there, then those that the task before didn't name, then those that cost least to begin with.
 std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& difficulty) {
     constexpr int64_t LongTime = 90;  // Minutes.
     const auto most = static_cast<double>(difficulty.Days * 24 * 60);
-    const auto isNamed = [](const JsonList& list, const JsonObject& animal) {
-        return std::ranges::any_of(list, [&](const Json& each) { return each.at("animal_id") == animal.at("id"); });
+    const JsonList before = List(Task(request), "subTasks");
+    const auto isNamedAgain = [&](const JsonObject& animal) {
+        return std::ranges::any_of(before, [&](const Json& each) { return each.at("animal_id") == animal.at("id"); });
     };
     std::vector<const JsonObject*> species;
     for (const Json& each : Table(request.World, "animals")) {
@@ -72,10 +82,9 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
         });
     };
     std::ranges::stable_sort(species, {}, [&](const JsonObject* each) {
-        const bool livesThere = isNamed(List(OwnPark(request), Animals.Records), *each);
-        return std::tuple(Whole(*each, "breeding_duration") < LongTime, !hasHome(*each),
-                          livesThere ? 0 : Whole(*each, "diamonds"), isNamed(List(Task(request), "subTasks"), *each),
-                          livesThere ? 0 : Whole(*each, "coins"));
+        const bool hasPair = HasPair(request, *each);
+        return std::tuple(hasPair ? 0 : Whole(*each, "diamonds"), Whole(*each, "breeding_duration") < LongTime,
+                          !hasHome(*each), isNamedAgain(*each), hasPair ? 0 : Whole(*each, "coins"));
     });
     return species;
 }

@@ -102,6 +102,21 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.UntilShown("TaskSuccessful");
 }
 
+TEST_F(BreedingTaskTest, ALonelyFoxNeedsNoPartnerForDiamonds) {
+    constexpr int Fox = 14;
+    Change([](DevServer::JsonObject& player) {
+        DevServer::JsonList& animals = DevServer::List(DevServer::Object(player, "park"), "animals");
+        DevServer::Json fox = animals.front();
+        fox.at("animal_id") = Fox;
+        animals.push_back(std::move(fox));
+    });
+    constexpr int Hard = 3;
+    game.Service<BreedingService>().startBreedingTask(Hard);
+    game.Until("a task", [&] { return Tasks().CurrentTaskState() == CurrentTask; });
+    EXPECT_EQ(Tasks().CurrentTask()->SubTasks.size(), 3);
+    for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) EXPECT_NE(each.CardId, 100 + Fox);
+}
+
 TEST_F(BreedingTaskTest, EachSpeciesLeadsToItsPairOrTheShopAndBack) {
     StartTask();
     game.Tap("CurrentTask/BreedingSubtaskViewModel");
