@@ -30,13 +30,19 @@ private:
     int64_t rolls = 0;
 };
 
-// One of the lines of data/guilds.json, in the language of the guild if they are known in it.
+// One of the lines of data/guilds.json, in the language of the guild if they are known in it. Nobody repeats what was
+// said a moment ago.
 void Say(Guild& guild, int64_t neighbour, const std::string& kind, const std::string& name = "") {
     const JsonObject& talk = guild.World().Data("guilds").at("talk").as_object();
     const Json* language = talk.if_contains(Text(guild.Read(), "language"));
-    const JsonList& lines = (language ? *language : talk.at("english")).at(kind).as_array();
-    Chance chance(guild, neighbour);
-    guild.Shout(neighbour, Engine::Replace(Text(chance.Pick(lines)), "$name", name));
+    std::vector<std::string> lines;
+    for (const Json& line : (language ? *language : talk.at("english")).at(kind).as_array()) {
+        lines.push_back(Engine::Replace(Text(line), "$name", name));
+    }
+    const JsonList& wall = guild.Read().at("shouts").as_array();  // The newest first.
+    const size_t recent = std::min(wall.size(), lines.size() - 1);
+    for (size_t i = 0; i < recent; ++i) std::erase(lines, Text(wall[i].at("shout")));
+    guild.Shout(neighbour, Chance(guild, neighbour).Pick(lines));
 }
 
 std::vector<int64_t> NeighboursIn(const Guild& guild, int64_t leastRank = 1) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <utility>
+
 #include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
@@ -326,9 +328,14 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     EXPECT_GT(Whole(ada.Guild("getSystemNotifications", {10, 0, JsonList()}).at("data").at("total")), 30);
     EXPECT_GT(Whole(ada.Guild("getShouts", {14, 0}).at("data").at("total")), 5);
 
-    ada.Guild("addShout", {"Hello everybody", 14, nullptr});
-    server.AdvanceTime(60);
-    EXPECT_NE(ada.Guild("getShouts", {1, 0}).at("data").at("data").at(0).at("user_id"), ada.Id);
+    Json reply;
+    for (int time = 0; time < 12; ++time) {
+        ada.Guild("addShout", {"A new bench!", 14, nullptr});
+        server.AdvanceTime(60);
+        const Json last = ada.Guild("getShouts", {1, 0}).at("data").at("data").at(0);
+        EXPECT_NE(last.at("user_id"), ada.Id);
+        EXPECT_NE(last.at("shout"), std::exchange(reply, last.at("shout"))) << "They listen to each other.";
+    }
 
     ben.Guild("createGuild", {"Ben's", "premium"});
     EXPECT_EQ(ada.Guild("createMessage", {"Ben's", "Hello", "Let's swap animals!"}), true);
