@@ -199,6 +199,16 @@ const Later Talk("talk in a guild", [](World& world, int64_t time, const JsonObj
     Say(*guild, chance.Pick(speakers), Text(plan, "kind"), about == 0 ? "" : NameOf(*guild, about));
 });
 
+const Later SendingToStart("send animals to the start", [](World& world, int64_t time, const JsonObject& plan) {
+    auto guild = GuildOfPlan(world, time, plan);
+    const auto contest = guild ? ContestOf(*guild) : std::nullopt;
+    if (!contest) return;
+    std::vector<int64_t> leaders = NeighboursIn(*guild);
+    std::erase_if(leaders, [&](int64_t member) { return !MayCall(guild->RankOf(member), "donateToContest"); });
+    if (leaders.empty() || !GiveToContest(*guild, leaders.front(), guild->CountCards(contest->Animal))) return;
+    Say(*guild, leaders.front(), "start", NameOf(*guild, Whole(plan, "giver")));
+});
+
 int64_t TimeToAnswer(World& world, int64_t neighbour) {
     return Whole(*FindNeighbour(world, neighbour), "answers_after") * SecondsOfMinute;
 }
@@ -323,6 +333,11 @@ void ReplyLater(const Guild& guild, const std::string& shout) {
     const bool greets =
         contains("hello") || contains("hi ") || contains("hallo") || contains("hey") || contains("moin");
     SpeakLater(guild, greets ? "greeting" : contains("?") ? "answer" : "reply", SecondsOfMinute / 2);
+}
+
+void SendToStartLater(const Guild& guild, int64_t giver) {
+    constexpr int64_t Seconds = 15;
+    SendingToStart.Plan(guild.World(), guild.Now() + Seconds, {{"guild", guild.Id}, {"giver", giver}});
 }
 
 }  // namespace DevServer

@@ -15,5 +15,6 @@ void ApplyLater(const Guild& guild);                                   // To a g
 void InviteLater(World& world, int64_t player);                        // Who looks for a guild is noticed.
 void WelcomeLater(const Guild& guild, int64_t player);
 void ReplyLater(const Guild& guild, const std::string& shout);
+void SendToStartLater(const Guild& guild, int64_t giver);  // What they gave for the guild's contest.
 
 }  // namespace DevServer

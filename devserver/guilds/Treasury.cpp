@@ -8,7 +8,9 @@
 #include "devserver/calls/Buffs.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/guilds/Contests.h"
 #include "devserver/guilds/GuildAnswers.h"
+#include "devserver/guilds/GuildLife.h"
 
 namespace DevServer {
 
@@ -209,6 +211,9 @@ bool DonateCard(Request& request, int64_t card, int64_t amount) {
     Guild guild = OwnGuild(request, "donateCard");
     if (amount < 1 || !AddCards(request, card, -amount)) throw ServerException("You don't have so many.");
     if (!GiveAnimals(guild, request.Player(), card, amount)) throw ServerException("Your guild has no room for them.");
+    const auto contest = ContestOf(guild);
+    const bool needsOthers = !MayCall(guild.RankOf(request.Player()), "donateToContest");
+    if (contest && contest->Animal == card && needsOthers) SendToStartLater(guild, request.Player());
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "cards/ICardManager.h"
 #include "core/SimTickMessage.h"
 #include "devserver/Life.h"
+#include "devserver/Players.h"
 #include "devserver/World.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
@@ -218,6 +219,25 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     HearNews(game, Verantis::Core::NotificationType::GuildContestEnded);
     game.Until("the prize", [&] { return game.ShowsTextWith("Your prize: 2x"); });
     game.Until("its cards", [&] { return prize->Count() == before + 2; });
+}
+
+TEST_F(GuildCardsTest, WhoLeadsSendsGivenAnimalsToTheStart) {
+    game.Server.Visit([this](DevServer::World& world) {
+        DevServer::Guild guild(world, guilds->Guild->Id);
+        guild.Join(DevServer::PlayerCalled(world, "Grandma Rose"), DevServer::Rank::Leader);
+        DevServer::JoinContest(guild, me, DevServer::RunningContests(world, world.Now()).front().Id);
+        guild.AddCards(animal, -AnimalsOfGuild);
+    });
+    SetRank(DevServer::Rank::Member);
+    OpenTab("Contest");
+    const std::string all = std::to_string(game.Service<ICardManager>().GetCard(animal)->Count());
+    game.Tap("DonateToGuildButton");
+    game.Type("AmountInput", all);
+    game.Tap("DonateButton");
+    game.Until("thanks", [&] { return game.Shows("BannerNotification") && game.ShowsText("Thank you!"); });
+    game.Expect("CurrentContestGuildInventoryLabel", "In the guild: " + all);
+    game.Server.AdvanceTime(15);
+    game.Expect("CurrentContestInventoryLabel", "In the contest: " + all);
 }
 
 TEST_F(GuildCardsTest, MembersWhoGiveAtOnceLoseNothing) {

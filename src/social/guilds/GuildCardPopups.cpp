@@ -1,5 +1,6 @@
 #include "social/guilds/GuildCardPopups.h"
 
+#include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "engine/widgets/Label.h"
@@ -8,6 +9,7 @@
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "ui/parts/AmountPicker.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -84,11 +86,16 @@ void DonateAnimalsPopup::OnDonate() {
     if (!card || !guilds->Guild || given < 1) return;
     if (guilds->Guild->MaxStorage < guilds->Inventory.AnimalAmount() + given) return TellGuildIsFull();
     guilds->DonateCard(card->Id, given);
-    bus->Publish(ShowScrollingUITextMessage(
-        this, Loca::Get("guild_donate_card_fading_text", AmountOf(*card, given, "name")), PlaceOfGivenCards));
-    shown = 0;
-    ShowAnimals();
-    if (!cards->Selected()) CloseInstant();  // There is nothing left to give, and the text is seen.
+    const std::string gift = Loca::Get("guild_donate_card_fading_text", AmountOf(*card, given, "name"));
+    if (card->Count() > 0) {
+        shown = 0;
+        ShowAnimals();
+        return bus->Publish(ShowScrollingUITextMessage(this, gift, PlaceOfGivenCards));
+    }
+    CloseInstant();  // The next tap would give another animal.
+    bus->Publish(NoteBanner(this, {.Title = Loca::Get("guild_donate_card_thanks"),
+                                   .Content = gift,
+                                   .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
 }
 
 void DonateAnimalsPopup::TellGuildIsFull() {

@@ -138,6 +138,19 @@ void GuildContestRace::ShowTime() {
     donateToContestButton->SetUsable(guilds->May(GuildMemberPermissions::ActionChangeAnimals) && left > 0);
 }
 
+// Somebody else sends the animals that wait to the start.
+void GuildContestRace::OnTimerTick() {
+    ShowTime();
+    constexpr int SecondsToRefresh = 10;
+    Service<GuildManager> guilds;
+    const VOGuildContestEntry* current = guilds->Contest.CurrentContest();
+    const bool someWait = current && guilds->GetCardAmount(current->CardId) > 0;
+    if (!someWait || isLookingAround || guilds->May(GuildMemberPermissions::ActionChangeAnimals)) return;
+    if (++secondsWaited % SecondsToRefresh != 0) return;
+    guilds->GetInventory();
+    guilds->GetContests();
+}
+
 // --- How the guilds are doing
 
 // What came last tells which contest the player looks at.
@@ -170,7 +183,7 @@ void GuildContestRace::ShowRanking() {
     if (!page.Data.empty()) pager.Setup(page.Offset, page.Total);
 }
 
-// Whom to catch up with, while that can be done.
+// Whom to catch up with, while that can be done. What waits in the guild counts: nobody should buy it twice.
 void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runners) {
     const auto own = std::ranges::find(runners, true, &GuildContestRunner::IsOwn);
     const bool isRacing = own != runners.end() && own->Rank > 0 && IsCurrent(Ranked());
@@ -178,8 +191,9 @@ void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runne
     if (own->Rank == 1 && own->Entry.Score > 0) return ownPlace->SetText(Loca::Get("guild_contest_leading"));
     if (own == runners.begin()) return ownPlace->SetText("");
     const VOGuildContestHighscoreEntry& next = std::prev(own)->Entry;
-    ownPlace->SetText(Loca::Get("guild_contest_catch_up",
-                                {{"amount", next.Score - own->Entry.Score + 1}, {"guild", WithoutMarkup(next.Name)}}));
+    const int missing = next.Score - own->Entry.Score + 1 - Service<GuildManager>()->GetCardAmount(Ranked().CardId);
+    ownPlace->SetText(Loca::Get(missing > 0 ? "guild_contest_catch_up" : "guild_contest_enough",
+                                {{"amount", missing}, {"guild", WithoutMarkup(next.Name)}}));
 }
 
 void GuildContestRace::GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset) {
