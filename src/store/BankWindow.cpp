@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
+#include "core/ILocalization.h"
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
@@ -17,8 +18,19 @@ namespace Verantis::Pavilo {
 
 static const Views<BankWindow> knownBankWindow;
 
+namespace {
+
+double CoinsPerDiamond() { return static_cast<double>(Const::GetNumber("premium_to_dollar_factor")); }
+
+}  // namespace
+
+void BankWindow::SetWindowAction(const std::shared_ptr<BaseWindowAction>& action) {
+    const auto wish = std::dynamic_pointer_cast<BankWindowAction>(action);
+    price = wish ? wish->Price : 0;
+}
+
 void BankWindow::Bind(Bindings& bind) {
-    bind("Input", input)("ExchangeLabel", exchangeLabel)("ExchangeButton", exchangeButton);
+    bind("Heading", heading)("Input", input)("ExchangeLabel", exchangeLabel)("ExchangeButton", exchangeButton);
     bind("IncreaseButton", increaseButton)("DecreaseButton", decreaseButton);
     bind("IncreaseMoney", &BankWindow::IncreaseMoney)("DecreaseMoney", &BankWindow::DecreaseMoney);
     bind("CalcMoney", &BankWindow::CalcMoney)("Exchange", &BankWindow::Exchange)("BuyPremium", &BankWindow::BuyPremium);
@@ -33,7 +45,16 @@ void BankWindow::OnAwake() {
 
 void BankWindow::Init() {
     Listen<BalanceChanged>(&BankWindow::CalcMoney);
-    Write(0);
+    Write(MissingDiamonds());
+}
+
+int64_t BankWindow::MissingCoins() const {
+    return std::max<int64_t>(0, price - Service<IBalanceProvider>()->ShownBalance().Default);
+}
+
+int64_t BankWindow::MissingDiamonds() const {
+    const double rate = CoinsPerDiamond();
+    return rate > 0 ? std::llround(std::ceil(static_cast<double>(MissingCoins()) / rate)) : 0;
 }
 
 void BankWindow::Write(int64_t value) {
@@ -46,9 +67,10 @@ void BankWindow::CalcMoney() {
     const int64_t typed = ParseWhole(input->Value()).value_or(0);
     amount = std::clamp<int64_t>(typed, 0, std::max<int64_t>(0, balance));
     if (typed > 0) input->SetValue(std::to_string(amount));
-    const double coins =
-        static_cast<double>(Const::GetNumber("premium_to_dollar_factor")) * static_cast<double>(amount);
-    exchangeLabel->SetText(StringUtils::FormatNumber(std::llround(coins)));
+    exchangeLabel->SetText(StringUtils::FormatNumber(std::llround(CoinsPerDiamond() * static_cast<double>(amount))));
+    const int64_t missing = MissingCoins();
+    heading->SetText(missing > 0 ? Loca::Get("bank_missing_text", {{"amount", missing}})
+                                 : Loca::Get("bank_exchange_text"));
     exchangeButton->SetUsable(amount > 0 && Service<IPaymentManager>()->HasBuyOption(BuyOption::Exchange));
     increaseButton->SetUsable(amount < balance);
     decreaseButton->SetUsable(amount > 0);
@@ -63,8 +85,10 @@ void BankWindow::Exchange() {
 }
 
 void BankWindow::BuyPremium() {
+    const int64_t owned = Service<IBalanceProvider>()->GetBalance().Premium;
+    const int64_t missing = std::max<int64_t>(0, MissingDiamonds() - owned);
     bus->Publish(CloseWindow<BankWindow>(this));
-    OpenPremiumStore();
+    OpenPremiumStore(missing);
 }
 
 }  // namespace Verantis::Pavilo

@@ -14,6 +14,7 @@
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "park/model/ExecutionBatchManager.h"
+#include "store/BankWindow.h"
 #include "store/IPremiumStore.h"
 #include "store/PaymentMessages.h"
 #include "store/PaymentNotifications.h"
@@ -28,8 +29,6 @@ namespace Verantis::Pavilo {
 
 static const Offer<IPaymentManager, PaymentManager> offerPaymentManager;
 static const OfferAlias<IBalanceProvider, IPaymentManager> offerBalanceProvider;
-
-class BankWindow;
 
 namespace {
 
@@ -155,7 +154,9 @@ void PaymentManager::RefreshBalance() { userService->getBalance(); }
 
 void PaymentManager::ShowShortage(Currency currency, int64_t price) {
     if (currency == Currency::Premium) return OpenPremiumStore(std::max<int64_t>(0, price - balance.Premium));
-    const auto openBank = [this](auto&) { bus->Publish(OpenWindow<BankWindow>(this)); };
+    const auto openBank = [this, price](auto&) {
+        bus->Publish(OpenWindow<BankWindow>(this, std::make_shared<BankWindowAction>(price)));
+    };
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("purchase_error_balance_default_title"),
                         .Content = Loca::Get("purchase_error_balance_default_text"),

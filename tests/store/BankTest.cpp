@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "backend/Balance.h"
 #include "engine/widgets/Button.h"
 #include "tests/Game.h"
+
+using namespace Verantis::Pavilo;
 
 namespace {
 
@@ -33,6 +36,29 @@ TEST(BankTest, DiamondsBecomeCoinsAndNeverMoreThanThereAre) {
     game.Expect("PremiumBalance/Value", "47");
     EXPECT_EQ(game.Read("BankWindow/Input"), "0");
     EXPECT_FALSE(game.Get<Engine::Button>("ExchangeButton").Usable());
+}
+
+TEST(BankTest, ProposesWhatIsMissingForAPurchase) {
+    Game game;
+    game.Start();
+    const auto want = [&](int64_t missingCoins) {
+        game.Service<IBalanceProvider>().ShowShortage(Currency::Default, 5000 + missingCoins);
+        game.TapText("To the bank");
+        game.UntilShown("BankWindow");
+        game.Wait(0.5);  // It opens.
+    };
+    want(75 * 40 + 1);
+    game.Expect("BankWindow/Heading", "You still need 3,001 coins");
+    EXPECT_EQ(game.Read("BankWindow/Input"), "41");
+    game.Tap("ExchangeButton");
+    game.Expect("BankWindow/Heading", "Exchange diamonds for coins");
+    game.Expect("Balance/Value", "8,075");
+
+    want(75 * 60);  // 3,075 of these are there now.
+    EXPECT_EQ(game.Read("BankWindow/Input"), "9") << "as many as there are";
+    game.TapText("Buy diamonds");
+    game.UntilShown("PaymentGUI");
+    EXPECT_TRUE(game.ShowsTextWith("Still missing: 10"));
 }
 
 }  // namespace
