@@ -81,7 +81,10 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     game.TapText("Yes");
     game.Until("the last part", [&] { return lion->Count() == 3; });
 
-    game.Until("no selection", [&] { return !usable("CompleteButton") && !usable("DeleteButton"); });
+    game.UntilShown("StandardNotification");  // Shall they become the card?
+    game.TapText("No");
+    game.UntilGone("StandardNotification");
+    EXPECT_FALSE(usable("CompleteButton") || usable("DeleteButton")) << "none is selected";
     game.Tap("TradeWindow/lion_part");
     game.Tap("RedeemButton");
     game.UntilShown("StandardNotification");

@@ -6,7 +6,6 @@
 #include "cards/CardMessages.h"
 #include "cards/CardService.h"
 #include "cards/parts/CardPartMessages.h"
-#include "cards/parts/CardPartService.h"
 #include "cards/parts/ICardPartManager.h"
 #include "cards/parts/PartFilter.h"
 #include "core/EnumerableExtensions.h"
@@ -38,7 +37,7 @@ void PartsOverviewViewModel::Bind(Bindings& bind) {
 
 void PartsOverviewViewModel::Init() {
     isWaiting = hasRetried = false;
-    Listen<PaymentSuccessMessage<CompleteCardPartsResponse>>(&PartsOverviewViewModel::ShowAnew);
+    Listen<PaymentSuccessMessage<CompleteCardPartsResponse>>(&PartsOverviewViewModel::OnCompleted);
     Listen<CardRedeemedMessage>(&PartsOverviewViewModel::ShowAnew);
     Listen<CardPartsRetrievedMessage>([this] {
         hasRetried = false;
@@ -109,6 +108,13 @@ void PartsOverviewViewModel::OnTrashCard() {
                         .Content = Loca::Get("content_trash_card_parts"),
                         .Picture = [card](Image& image) { CardImage::Show(image, card); }},
                        {RemoveButton("alert_button_yes", trash), TextButton("alert_button_no")}));
+}
+
+// Whoever buys the last parts wants the card.
+void PartsOverviewViewModel::OnCompleted(const PaymentSuccessMessage<CompleteCardPartsResponse>& message) {
+    ShowAnew();
+    const auto request = std::dynamic_pointer_cast<CompleteCardPartsRequest>(message.Response.Request);
+    if (request) Service<ICardPartManager>()->RedeemCard(request->Card->Id);
 }
 
 void PartsOverviewViewModel::OnWaiting(const ToggleWaitingForResponseMessage& message) {

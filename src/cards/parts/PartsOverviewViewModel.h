@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cards/parts/CardPartDetailViewModel.h"
+#include "cards/parts/CardPartPayments.h"
 #include "ui/parts/ChoiceList.h"
 
 namespace Verantis::Pavilo {
@@ -26,6 +27,7 @@ private:
     void RedeemCard();
     void CompleteCard();
     void OnTrashCard();
+    void OnCompleted(const PaymentSuccessMessage<CompleteCardPartsResponse>& message);
     void OnWaiting(const ToggleWaitingForResponseMessage& message);
     void OnPurchaseFailed();
 
