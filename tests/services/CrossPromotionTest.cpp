@@ -117,6 +117,13 @@ TEST_F(OtherGamesTest, NobodyElseSpeaksToTheGame) {
     EXPECT_THAT(Opened, SizeIs(1));
 }
 
+TEST_F(OtherGamesTest, NeedABrowser) {
+    HasBrowser() = false;
+    game.Restart();
+    EXPECT_FALSE(game.Shows("CrossPromoButton"));
+    HasBrowser() = true;
+}
+
 // --- The module by itself
 
 struct FakeView : WebView {

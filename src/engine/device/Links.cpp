@@ -5,6 +5,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <functional>
+#include <vector>
+
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/data/Text.h"
@@ -24,12 +27,28 @@ void Fail(const std::string& problem, const std::string& address) {
     LinkFailed()(address);
 }
 
-// The desktop tells at the end of its way whether there is a browser. That may last as long as the player reads.
-Task Watch(pid_t opener, std::string address) {
+Task Watch(pid_t program, std::function<void(bool succeeded)> onEnd) {
     int status = 0;
-    co_await Until([&] { return waitpid(opener, &status, WNOHANG) != 0; });
-    if (status != 0) Fail("No browser", address);
+    co_await Until([&] { return waitpid(program, &status, WNOHANG) != 0; });
+    onEnd(status == 0);
 }
+
+// Whether the program could be started.
+bool Run(std::vector<std::string> command, const std::function<void(bool succeeded)>& onEnd) {
+    std::vector<char*> arguments;
+    for (std::string& word : command) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    pid_t program = 0;
+    if (posix_spawnp(&program, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) {
+        onEnd(false);
+        return false;
+    }
+    Application& application = Application::Current();
+    application.Tasks.Start(&application, Watch(program, onEnd), "Links");
+    return true;
+}
+
+bool HasWindow() { return SDL_WasInit(SDL_INIT_VIDEO) != 0; }
 
 }  // namespace
 
@@ -45,18 +64,24 @@ Event<const std::string&>& LinkFailed() {
 
 void OpenLink(const std::string& address) {
     if (!IsPage(address)) return Fail("This is no web address and is not opened: " + address, address);
-    if (SDL_WasInit(SDL_INIT_VIDEO) != 0) {
-        std::string program = "xdg-open";
-        std::string page = address;
-        char* const arguments[] = {program.data(), page.data(), nullptr};
-        pid_t opener = 0;
-        if (posix_spawnp(&opener, program.c_str(), nullptr, nullptr, arguments, environ) != 0) {
-            return Fail("No browser", address);
-        }
-        Application& application = Application::Current();
-        application.Tasks.Start(&application, Watch(opener, address), "Links");
-    }
+    // The desktop tells at the end of its way whether it has found a browser: maybe when the player has read.
+    const auto tell = [address](bool succeeded) {
+        if (!succeeded) Fail("No browser", address);
+    };
+    if (HasWindow() && !Run({"xdg-open", address}, tell)) return;
     LinkOpened()(address);
+}
+
+bool& HasBrowser() {
+    static bool found = true;
+    return found;
+}
+
+void LookForBrowser() {
+    constexpr const char* Question =
+        "exec >/dev/null 2>&1; command -v xdg-open &&"
+        " { [ -n \"$BROWSER$(xdg-settings get default-web-browser)\" ] || command -v x-www-browser; }";
+    if (HasWindow()) Run({"/bin/sh", "-c", Question}, [](bool found) { HasBrowser() = found; });
 }
 
 }  // namespace Engine

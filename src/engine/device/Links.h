@@ -12,4 +12,7 @@ void OpenLink(const std::string& address);
 Event<const std::string&>& LinkOpened();
 Event<const std::string&>& LinkFailed();  // The player sees no page.
 
+void LookForBrowser();  // Asks the desktop, in the background.
+bool& HasBrowser();     // True until it has said no.
+
 }  // namespace Engine

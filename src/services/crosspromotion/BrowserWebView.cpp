@@ -25,7 +25,10 @@ std::string OriginOf(const std::string& address) {
 
 }  // namespace
 
-BrowserWebView::BrowserWebView() { Application::Current().Updating.Connect(this, &BrowserWebView::HandOn); }
+BrowserWebView::BrowserWebView() {
+    LookForBrowser();
+    Application::Current().Updating.Connect(this, &BrowserWebView::HandOn);
+}
 BrowserWebView::~BrowserWebView() = default;
 
 // Every page gets an address of its own, so an earlier one is no longer heard.

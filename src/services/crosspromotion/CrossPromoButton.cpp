@@ -3,6 +3,7 @@
 #include "backend/IGameConstants.h"
 #include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
+#include "engine/device/Links.h"
 #include "services/crosspromotion/ICrossPromotion2Module.h"
 #include "ui/hud/LoadingScreenMessages.h"
 
@@ -17,7 +18,9 @@ void CrossPromoButton::OnAwake() {
     bus->Subscribe<LevelUp>(this, &CrossPromoButton::Refresh);
 }
 
-void CrossPromoButton::Refresh() { Host().SetActive(Const::HasReachedLevel("crosspromo_min_level")); }
+void CrossPromoButton::Refresh() {
+    Host().SetActive(Engine::HasBrowser() && Const::HasReachedLevel("crosspromo_min_level"));
+}
 
 void CrossPromoButton::OnClick() {
     auto* module = Tessaly::ModuleManager::GetModule<Tessaly::ICrossPromotion2Module>();
