@@ -20,8 +20,8 @@ class MuseumWindow;
 namespace {
 
 struct Works {
-    ptrdiff_t Running = 0;
-    bool MayBegin = false;  // Another one.
+    int Ends = 0;  // Still to come: of work, and of the rest after it.
+    bool SomebodyIdles = false;
 };
 
 Works InStation() {
@@ -30,13 +30,26 @@ Works InStation() {
         const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
         return place && place->IsBreedingPossible() == BreedingState::Possible;
     });
-    return {std::ssize(station->GetAllBreedingsInProcess()), hasPair && station->FreePlace()};
+    Works works{.SomebodyIdles = hasPair && station->FreePlace()};
+    for (const BreedingSlotModel& place : station->SlotModels()) {
+        works.Ends += place.IsActive() ? 2 : place.IsOnCooldown() ? 1 : 0;
+    }
+    return works;
 }
 
+// Who rests has just brought something. The laboratory may lack bones: its staff doesn't call for more.
 Works InMuseum() {
-    const auto& explorers = Service<MuseumManager>()->FossilSlotModels();
-    return {std::ranges::count(explorers, MuseumSlotState::Occupied, &MuseumSlotModel::State),
-            std::ranges::any_of(explorers, &MuseumSlotModel::MayTakeTask)};
+    using enum MuseumSlotState;
+    const Service<MuseumManager> museum;
+    Works works;
+    for (const auto* staff : {&museum->FossilSlotModels(), &museum->DnaSlotModels()}) {
+        for (const MuseumSlotModel& person : *staff) {
+            const MuseumSlotState state = person.State();
+            works.Ends += state == Occupied ? 2 : state == Paused ? 1 : 0;
+            works.SomebodyIdles |= state == Paused || (state == Free && person.IsExplorer());
+        }
+    }
+    return works;
 }
 
 }  // namespace
@@ -60,8 +73,8 @@ void IdleSignModule::Refresh() {
     auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins || !building || !building->IsServerKnown()) return;
     const Works works = isMuseum ? InMuseum() : InStation();
-    if (works.Running < std::exchange(running, works.Running)) seen = false;
-    const bool isShown = works.MayBegin && !seen && !building->Data().UnderConstruction();
+    if (works.Ends < std::exchange(ends, works.Ends)) seen = false;
+    const bool isShown = works.SomebodyIdles && !seen && !building->Data().UnderConstruction();
     isShown ? pins->ShowPin(pin) : pins->HidePin(pin);
 }
 

@@ -7,7 +7,7 @@ namespace Verantis::Pavilo {
 class BuildingDataProvider;
 
 // Over the breeding station and the museum: somebody there has nothing to do. Once the player has looked, it stays away
-// until the next work has ended.
+// until the next work or rest has ended.
 class IdleSignModule : public Object, public IGameEntityModule, public IPinActionHandler {
 public:
     explicit IdleSignModule(BuildingDataProvider& building);
@@ -19,7 +19,7 @@ private:
     const Ref<BuildingDataProvider> building;
     const bool isMuseum;
     const char* const pin;
-    ptrdiff_t running = 0;  // Works there.
+    int ends = 0;  // Of works and rests, that are still to come.
     bool seen = false;
 };
 

@@ -76,6 +76,38 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
 }
 
+// A rest may be long: whoever has looked meanwhile would forget them.
+TEST_F(MuseumTest, CallsForWhoIsBackAndForWhoHasRested) {
+    OpenMuseum();
+    game.TapText("Fossil hunt");
+    game.Tap("FossilHunt/ConfirmButton");
+    game.TapText("Yes");
+    game.Until("the explorer has left", [&] { return Explorer() == MuseumSlotState::Occupied; });
+    GiveParts(PartOfSkeleton, 4);
+    constexpr int64_t SecondsLeft = 20;
+    game.Server.Visit([](DevServer::World& world) {
+        const DevServer::Json hunt("fossil");
+        Engine::Need(DevServer::Find(DevServer::List(LastPlayer(world), "slots"), "type", hunt))["ends"] =
+            world.Now() + SecondsLeft;
+    });
+    Restart();
+    const auto& park = *game.Service<IInstanceManager>().Own().EntityManager;
+    const auto* museum = park.GetModules<MuseumDataProvider>(GameEntityType::Buildings).front();
+    const auto& pins = Engine::Need(museum->Owner->GetModule<PinModule>());
+    const auto calls = [&] { return !pins.VisiblePins().empty(); };
+    game.Wait(SecondsLeft / 2.0);
+    EXPECT_FALSE(calls());
+    game.Until("the return", calls);
+    EXPECT_EQ(Explorer(), MuseumSlotState::Paused);
+    game.UntilShown("StandardNotification");  // No banner: it was the last bone.
+    game.TapText("OK");
+    OpenMuseum();
+    game.Tap("CloseButton");
+    game.Until("the player has looked", [&] { return !calls(); });
+    game.Until("the end of the rest", calls);
+    EXPECT_EQ(Explorer(), MuseumSlotState::Free);
+}
+
 class LaboratoryTest : public MuseumTest {
 protected:
     // It works, and needs samples of a relative.

@@ -85,12 +85,14 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     }
     Service<ISoundManager>()->PlaySound(Sounds::Success);
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
-    const std::string next = AwaitsAssembly(card) ? " " + Loca::Get("museum_parts_complete") : "";
+    const bool isComplete = AwaitsAssembly(card);
+    const std::string next = isComplete ? " " + Loca::Get("museum_parts_complete") : "";
     bus->Publish(ClientNews(this, {.Title = Loca::Get(kind + "_title"),
                                    .Content = Loca::Get(kind + "_content", tokens) + next,
                                    .Picture = [card](Image& image) { CardImage::Show(image, card); },
                                    .Priority = PopupPriority::PriorityBreeding,
-                                   .Window = TypeId::Of<MuseumWindow>()}));
+                                   .Window = TypeId::Of<MuseumWindow>(),
+                                   .ShowFireworks = isComplete}));
 }
 
 // Samples of living relatives speed the laboratory up.
