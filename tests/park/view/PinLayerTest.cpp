@@ -23,7 +23,9 @@ protected:
         return layer.MiddleOf(*pins.Owner).has_value();
     }
     bool Hits(const PinModule& pins, float below) {  // The middle of its sign.
-        const Engine::Vector3 place = *layer.MiddleOf(*pins.Owner) - Engine::Vector3{0, below, 0};
+        return HitsAt(*layer.MiddleOf(*pins.Owner) - Engine::Vector3{0, below, 0});
+    }
+    bool HitsAt(Engine::Vector3 place) {
         HitTestResult result;
         bus.Publish(HitTestMessage(&layer, {place, {0, 0, 1}}, result));
         return result.Handled;
@@ -67,10 +69,29 @@ TEST_F(PinLayerTest, ARowOfTapsOpensAWindowOnlyWhereItIsMeant) {
     ASSERT_TRUE(Stands(lion));
     EXPECT_TRUE(Hits(lion, 0)) << "Nobody else shall take it.";
     EXPECT_FALSE(lion.VisiblePins().empty()) << "It has come up below the finger.";
-    EXPECT_TRUE(Hits(station, 0.9F));
-    EXPECT_FALSE(station.VisiblePins().empty()) << "The finger was for somebody beside it.";
+    for (const int second : {0, 1}) {
+        scene.Step(30 * second);
+        EXPECT_FALSE(Hits(station, 0.9F)) << "The finger was for somebody beside it.";
+    }
     EXPECT_TRUE(Hits(station, 0));
     EXPECT_TRUE(station.VisiblePins().empty());
+}
+
+TEST_F(PinLayerTest, WhoeverCaresForAnimalsMeansThemRatherThanAWindow) {
+    PinModule& home = Add("lion", 10, 10);
+    PinModule& lion = Add("lion", 12, 10);
+    home.ShowPin("breed_sign_n");
+    for (const char* pin : {"feed", "clean"}) lion.ShowPin(pin);
+    ASSERT_TRUE(Stands(home) && Stands(lion));
+    const Engine::Vector3 heart = *layer.MiddleOf(*home.Owner);
+    const Engine::Vector3 atItsEdge = heart + (*layer.MiddleOf(*lion.Owner) - heart) * 0.3F;
+    EXPECT_TRUE(Hits(lion, 0));
+    scene.Step(30);
+    EXPECT_TRUE(HitsAt(atItsEdge));
+    EXPECT_TRUE(lion.VisiblePins().empty());
+    EXPECT_FALSE(home.VisiblePins().empty());
+    EXPECT_TRUE(HitsAt(atItsEdge));
+    EXPECT_TRUE(home.VisiblePins().empty()) << "Nobody else is there any more.";
 }
 
 TEST_F(PinLayerTest, ASignWinsOverAWishThatWalksBy) {

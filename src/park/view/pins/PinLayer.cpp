@@ -351,8 +351,9 @@ static bool OpensWindow(const std::string& pin) {
     return Contains({"breed_sign_n", ContextMenuIcons::Breeding, ContextMenuIcons::Museum}, pin);
 }
 
-// The nearest one below the finger; null: there is none. In a row of taps windows come last.
-const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float least, bool inRow) const {
+// The nearest one below the finger; null: there is none. Whoever taps one after the other aims at where they were a
+// moment ago: those have more room then, and windows come last.
+const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool inRow) const {
     constexpr float Step = 0.7F;  // Who walks has gone on when the finger arrives.
     const SignInView* found = nullptr;
     std::pair<bool, float> best;
@@ -360,10 +361,12 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float least, bool i
         const Vector2 middle = MiddleOver(sign.Tip, sign.Scale);
         const bool isWalking = sign.Scale > 1;
         const Vector2 drawn = SignSize * sign.Scale + Vector2{1, 1} * (isWalking ? 2 * Step : 0);
+        const bool comesLast = inRow && OpensWindow(sign.Of->Pins.front().Type);
+        const float least = inRow && !comesLast ? MostForFingers : usual;
         const Vector2 size{std::max(drawn.x, least), std::max(drawn.y, least)};
         const Vector2 corner = middle - size * 0.5F;
         if (!Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) continue;
-        const std::pair rank(inRow && OpensWindow(sign.Of->Pins.front().Type), (middle - finger).Length());
+        const std::pair rank(comesLast, (middle - finger).Length());
         if (found && rank >= best) continue;
         found = &sign;
         best = rank;
@@ -374,29 +377,25 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float least, bool i
 // While they are hidden, the player means what lies there.
 void PinLayer::AnswerTap(const HitTestMessage& message) {
     constexpr double InQuickRow = 0.5;  // Seconds since the last tap at a sign.
-    constexpr double InRow = 0.8;
-    constexpr double SoonAfter = 1.2;
+    constexpr double BeforeSeen = 0.8;
+    constexpr double InRow = 1.5;
     const Camera* camera = Camera::Watching(Layer::Park);
     if (message.Result.Handled || !Running() || !camera) return;
     const double sinceLast = RealTime() - lastTap;
-    const bool isRow = sinceLast < InRow;
-    const Vector2 finger = OnPlane(message.Ray.origin);
-    const float usual = SizeForFingers(*camera);
-    // Whoever taps one after the other aims at where they were a moment ago.
-    const SignInView* sign = SignAt(finger, sinceLast < SoonAfter ? MostForFingers : usual, isRow);
+    const SignInView* sign = SignAt(OnPlane(message.Ray.origin), SizeForFingers(*camera), sinceLast < InRow);
     message.Result.Handled = sign != nullptr;
     message.Result.MissesSign = !sign && sinceLast < InQuickRow;
     if (!sign) return;
-    // In a row a window is meant only when its sign was there before, and is hit itself.
+    // Nobody means a window whose sign has just come up below the finger.
     const bool hasJustComeUp = InScene().GetTasks().GetClock().GameTime() - sign->Of->Since <= sinceLast;
-    const bool isMeant = !hasJustComeUp && SignAt(finger, usual, isRow) == sign;
-    if (!isRow || isMeant || !OpensWindow(sign->Of->Pins.front().Type)) Click(sign->Entity);
+    const bool isMeant = sinceLast >= BeforeSeen || !hasJustComeUp;
+    if (isMeant || !OpensWindow(sign->Of->Pins.front().Type)) Click(sign->Entity);
 }
 
 bool PinLayer::Claims(const Ray& tap) {
     constexpr double JustDone = 2;  // Seconds.
     if (!Running()) return false;
-    if (const SignInView* sign = SignAt(OnPlane(tap.origin), MostForFingers, true)) {
+    if (const SignInView* sign = SignAt(OnPlane(tap.origin), 0, true)) {
         Click(sign->Entity);
         return true;
     }

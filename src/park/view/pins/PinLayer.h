@@ -81,7 +81,7 @@ private:
     Vector2 TipOver(const GameEntity& entity, const Sign& sign) const;
     const Look& LookOf(const Pin& pin);
 
-    const SignInView* SignAt(Vector2 finger, float least, bool inRow) const;  // Size of a sign.
+    const SignInView* SignAt(Vector2 finger, float usual, bool inRow) const;  // Size of a sign.
     void AnswerTap(const HitTestMessage& message);
     void Click(const GameEntity* entity);
 
