@@ -265,12 +265,15 @@ TEST_F(MuseumTest, AnEraIsPaidForOnceAndStaysOpen) {
         return !museums.empty() && PiecesOf(*museums.front()->Owner, components).size() == 3;
     });
     OpenMuseum();
+    game.Expect("Overview/NextLevel", "Free for you now in the fossil hunt: Tertiary");
     game.TapText("Fossil hunt");
     game.TapText("Tertiary");
     game.Until("the offer", [&] { return game.ShowsText("Free"); });
     EXPECT_FALSE(game.ShowsText("40")) << "Nobody pays for what is free.";
     game.TapText("Free");
     game.Until("its exhibits", [&] { return game.ShowsText("Dawn horse in slate (part)"); });
+    game.TapText("Overview");
+    game.Expect("Overview/NextLevel", "Level 4 opens for free: Cretaceous");
 }
 
 }  // namespace

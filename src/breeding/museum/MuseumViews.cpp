@@ -56,15 +56,35 @@ void MuseumOverviewViewModel::Init() {
     Refresh();
 }
 
-// Those that cost nothing any more then.
-static std::string ErasOfLevel(int64_t level) {
+static bool AreMet(const std::vector<PriceCondition>& conditions) {
+    return std::ranges::all_of(conditions, &PriceCondition::IsMet);
+}
+
+static bool IsFree(const VOAbstractEraSlotTemplate& first) {
+    return first.Price && first.Price->Price == 0 && AreMet(first.Conditions);
+}
+
+template <class Test>
+static std::string ErasThat(Test test) {
     std::string eras;
     for (const EraSlotModel& exhibit : Service<MuseumManager>()->EraSlotModels()) {
-        const auto& conditions = exhibit.Prototype().Conditions;
-        if (conditions.empty() || conditions.front().Amount != level) continue;
+        if (!test(exhibit.Prototype())) continue;
         eras += (eras.empty() ? "" : ", ") + EraName(exhibit.Prototype().Group);
     }
     return eras;
+}
+
+// Those that cost nothing any more then.
+static std::string ErasOfLevel(int64_t level) {
+    return ErasThat([level](const VOAbstractEraSlotTemplate& first) {
+        return !first.Conditions.empty() && first.Conditions.front().Amount == level;
+    });
+}
+
+static std::string ErasToOpen() {
+    return ErasThat([](const VOAbstractEraSlotTemplate& first) {
+        return IsFree(first) && !Service<MuseumManager>()->IsEraUnlocked(first.Group);
+    });
 }
 
 void MuseumOverviewViewModel::Refresh() {
@@ -79,7 +99,9 @@ void MuseumOverviewViewModel::Refresh() {
     const int64_t nextNumber = int64_t{museum->Level} + 1;
     const std::string next = std::to_string(nextNumber);
     const std::string eras = ErasOfLevel(nextNumber);
-    nextLevel->SetText(isHighest      ? Loca::Get("museum_highest_level")
+    const std::string open = ErasToOpen();
+    nextLevel->SetText(!open.empty()  ? Loca::Get("museum_era_to_open", {{"era", open}})
+                       : isHighest    ? Loca::Get("museum_highest_level")
                        : eras.empty() ? Loca::Get("museum_next_level", {{"level", next}})
                                       : Loca::Get("museum_next_level_era", {{"level", next}, {"era", eras}}));
 }
@@ -271,10 +293,6 @@ void MuseumHallViewModel::ShowWantedEra() {
     Refresh();
 }
 
-static bool AreMet(const std::vector<PriceCondition>& conditions) {
-    return std::ranges::all_of(conditions, &PriceCondition::IsMet);
-}
-
 // Each price has a condition of its own.
 static std::vector<std::shared_ptr<NotificationButton>> UnlockButtons(const EraSlotTemplatePointer& first) {
     std::vector<std::shared_ptr<NotificationButton>> buttons;
@@ -288,8 +306,7 @@ static std::vector<std::shared_ptr<NotificationButton>> UnlockButtons(const EraS
         buttons.push_back(button);
     };
     offer(first->Price, first->Conditions, false);
-    const bool isFree = first->Price && first->Price->Price == 0 && AreMet(first->Conditions);
-    if (!isFree) offer(first->AlternatePrice, first->AlternateConditions, true);  // Nobody pays by mistake.
+    if (!IsFree(*first)) offer(first->AlternatePrice, first->AlternateConditions, true);  // Nobody pays by mistake.
     return buttons;
 }
 
