@@ -5,7 +5,10 @@
 #include "cards/bar/CardBarTile.h"
 #include "devserver/calls/Cards.h"
 #include "tests/Game.h"
+#include "ui/popups/StandardPopup.h"
 
+using Verantis::Core::IMessageBus;
+using Verantis::Core::Popup;
 using Verantis::Pavilo::CardBarDragItem;
 using Verantis::Pavilo::ICardManager;
 using Verantis::Pavilo::UseCard;
@@ -27,6 +30,7 @@ protected:
     void Drag(const std::string& card, Engine::Vector2 way) { game.Drag(card + "/DragItem", way); }
 
     Game game{{.Park = "empty"}};
+    Engine::Object listener;
 };
 
 TEST_F(CardBarTest, APulledCardStandsInTheParkAndTheLastOneLeavesAGap) {
@@ -109,6 +113,15 @@ TEST_F(CardBarTest, NoOtherCardComesUnderTheFingerOfWhoUsesTheBar) {
     game.Wait(2);
     EXPECT_EQ(place(), before);
     game.Until("the new one before it", [&] { return place() > before; });
+
+    game.Wait(1);
+    const float now = place();
+    game.Tap("tree_oak_active/DragItem");
+    game.Tap("CancelButton");
+    Receive("tree_birch", 1);
+    game.Service<IMessageBus>().Publish(Popup(&listener, {.Title = "A new level", .Content = "Hooray!"}));
+    game.Wait(1);
+    EXPECT_GT(place(), now) << "Below a popup nobody aims at it.";
 }
 
 }  // namespace

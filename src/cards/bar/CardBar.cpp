@@ -17,6 +17,7 @@
 #include "park/model/ParkMessages.h"
 #include "park/view/InputManager.h"
 #include "park/view/ParkInputComponent.h"
+#include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
 #include "vivarium/IVivariumView.h"
 
@@ -218,10 +219,12 @@ void CardBar::OnFrame(float gameSeconds) {
     secondsToSee -= gameSeconds;
     const PointerState& pointer = Input::Current()->Main();
     const bool isTouched = pointer.Down && pointer.Target && pointer.Target->IsBelow(&Host());
+    const PopupManager* popups = PopupManager::Instance();
+    const bool isCovered = popups && popups->HasOpenPopup() && popups->CoversPark();
     if (isTouched || usedCard != 0) {
         secondsToRest = Rests;
-    } else if (IsInUse() && (secondsToRest -= gameSeconds) <= 0) {
-        Rest();
+    } else if (IsInUse() && ((secondsToRest -= gameSeconds) <= 0 || isCovered)) {
+        Rest();  // New cards come first before the player aims at one again.
     }
     // Any touch elsewhere closes the list.
     if (!pointer.ReleasedNow || !filterList->Host().Active()) return;
