@@ -66,6 +66,22 @@ bool CardPlacementInputMode::LivesWithItsKind(const GameEntity& home) const {
     return resident && resident->IsSameSpecies(data->Template());
 }
 
+// What serves a whole enclosure is wasted on a single animal.
+static bool IsWasted(const GameEntity& thing, const GameEntity& home) {
+    const auto* container = home.GetModule<EnclosureContainerModule>();
+    const bool isAnimal = thing.HasModule<AnimalDataProvider>();
+    return !isAnimal && container && container->GetContainedModules<AnimalDataProvider>().size() == 1;
+}
+
+// Where it has come up, for the animals there.
+bool CardPlacementInputMode::ServesWell() const {
+    if (Outlook(OwnPark(), *entity).IsHidden(OccupiedCells())) return false;
+    const Cell here = entity->Spatial->Anchor();
+    return std::ranges::none_of(Homes(), [&](const GameEntityPointer& home) {
+        return home->Spatial->Occupies(here) && IsWasted(*entity, *home);
+    });
+}
+
 static std::vector<Cell> PlacesOfAnimals(const GameEntity& home, const GameEntity& except) {
     std::vector<Cell> places;
     const auto* container = home.GetModule<EnclosureContainerModule>();
@@ -113,7 +129,7 @@ bool CardPlacementInputMode::FindHome() {
     std::ranges::stable_sort(homes, {}, [this, from, isWelcome = CanConfirm()](const auto& home) {
         const bool isHere = home->Spatial->Occupies(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home->Spatial->Anchor());
-        return std::pair(!(isHere && isWelcome) && !LivesWithItsKind(*home), distance);
+        return std::tuple(IsWasted(*entity, *home), !(isHere && isWelcome) && !LivesWithItsKind(*home), distance);
     });
     const Outlook outlook(OwnPark(), *entity);
     for (const GameEntityPointer& home : homes) {
@@ -145,7 +161,7 @@ void CardPlacementInputMode::FindPlace() {
     const bool isAnimal = entity->HasModule<AnimalDataProvider>();
     const bool servesAnimals = entity->HasModule<IEnclosureObjectModule>() && !isAnimal;
     if (!previous.Last && CanConfirm()) {
-        if (!isFirst || (servesAnimals && !Outlook(OwnPark(), *entity).IsHidden(OccupiedCells()))) return;
+        if (!isFirst || (servesAnimals && ServesWell())) return;
     }
     const Cell anchor = previous.Last.value_or(entity->Spatial->Anchor());
     if (previous.Last && isAnimal && FindHome()) return;

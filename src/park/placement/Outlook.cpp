@@ -105,7 +105,7 @@ float Outlook::Detour(const CellSet& cells) const {
     float detour = DetourForPath(cells);
     if (IsHidden(cells) || HidesSights(cells)) detour += isVisited ? 24 : 8;
     if (isStall) detour += !IsReached(cells, 0) ? AtAStrayPath : IsNearHomes(cells) ? 0 : 6;
-    if (grows) detour += FlawOf(RoomToGrow(cells).size());
+    if (grows) detour += FlawOf(RoomToGrow(cells).size()) + (IsSqueezed(cells) ? 8 : 0);
     if (cells.Intersects(lastRoom)) detour += 12;
     if (cells.Intersects(roomOfHomes)) detour += 4;
     if (isTall && !isVisited && IsInThicket(cells)) detour += 4;
@@ -138,6 +138,11 @@ bool Outlook::IsReached(const CellSet& cells, int steps) const {
 }
 
 bool Outlook::IsNearHomes(const CellSet& cells) const { return homes.Intersects(CellSet(cells.Bounds().WidenedBy(5))); }
+
+bool Outlook::IsSqueezed(const CellSet& cells) const {
+    const Rectangle2D around = cells.Bounds().WidenedBy(1);
+    return around.Y2() >= WallRow || tall.Intersects(CellSet(around));
+}
 
 bool Outlook::IsInThicket(const CellSet& cells) const {
     constexpr int Air = 2;  // Cells between two trees.

@@ -30,6 +30,7 @@ private:
     bool IsBesidePath(const CellSet& cells) const;
     bool IsReached(const CellSet& cells, int steps) const;  // From the gate, by those who walk so many from a path.
     bool IsNearHomes(const CellSet& cells) const;
+    bool IsSqueezed(const CellSet& cells) const;  // Between houses and trees, or at the wall.
     bool IsInThicket(const CellSet& cells) const;
 
     const Instance& park;

@@ -111,6 +111,20 @@ TEST_F(EmptyPark, WhatServesAnEnclosureComesUpInOneThatItSuits) {
     EXPECT_TRUE(trough->CanConfirm());
 }
 
+TEST_F(EmptyPark, WhatServesManyIsNotProposedForASingleAnimal) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    PlaceOne("zebra", GameEntityType::Animals, {62, 62});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {66, 60});
+    PlaceOne("giraffe", GameEntityType::Animals, {67, 61});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{68, 62}));
+    game.Step();
+    const auto trough = MakePlacementMode(Card("enclitem_savanna_drinking"), false);
+    Begin(trough);
+    EXPECT_TRUE(trough->CanConfirm());
+    EXPECT_LT(trough->OccupiedCells().Bounds().X, 65);
+}
+
 TEST_F(EmptyPark, WhatServesNoEnclosureSaysWhyAndWhereItBelongs) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_ice_small", "enclitem_ice_toy", "enclitem_rocks_toy"});
