@@ -118,7 +118,7 @@ void PopupManager::Request(const ShowPopupMessage& message) {
     queue.push_back(message);
     queue.back().DueTime = std::max(message.DueTime, RealTime());
     if (!active) return ShowNextFromQueue();
-    if (message.Interrupts || MakesRoomFor(message)) Interrupt();
+    if (message.Interrupts || MakesRoomFor(message)) MakeRoom();
 }
 
 // What answers the player comes while they go on below a banner. They may be about to tap that: others wait.
@@ -133,15 +133,23 @@ void PopupManager::Follow(bool isOwnPark) {
     if (!inOwnPark && active && !active->Request.Config.Data->ShowInForeignPark) Interrupt();
 }
 
-// What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read,
-// unless the player may have been about to open it.
+// What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read.
 void PopupManager::Interrupt() {
     INotification* popup = OpenPopup();
-    const bool opensNothing = active->Request.Config.Type == active->Shown.Type;
-    const bool isRead = popup && !popup->CoversPark() && opensNothing && RealTime() >= shownAt + TimeToRead;
-    if (popup && (popup->Closing() || isRead)) return popup->CloseInstant();
+    const bool isRead = popup && !popup->CoversPark() && RealTime() >= shownAt + TimeToRead;
+    popup && (popup->Closing() || isRead) ? popup->CloseInstant() : PutBack();
+}
+
+void PopupManager::PutBack() {
     queue.push_back(active->Request);
     CloseCurrentPopup();
+}
+
+// For an answer. The player may have been about to open what a banner offers: that comes back.
+void PopupManager::MakeRoom() {
+    const INotification* popup = OpenPopup();
+    const bool isOffer = active->Request.Config.Type != active->Shown.Type;
+    isOffer && popup && !popup->Closing() ? PutBack() : Interrupt();
 }
 
 INotification* PopupManager::OpenPopup() const {
@@ -159,7 +167,7 @@ bool PopupManager::HasNext() const {
 void PopupManager::OnFrame(float /*gameSeconds*/) {
     WatchWriting();
     if (!queue.empty() && !active) ShowNextFromQueue();
-    if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) Interrupt();
+    if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) MakeRoom();
 }
 
 // Also with a keyboard on the screen.

@@ -50,6 +50,8 @@ private:
     void Follow(bool isOwnPark);
     bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
+    void PutBack();
+    void MakeRoom();
     void LeavePark();
     void WatchWriting();
     void ShowNextFromQueue();
