@@ -136,7 +136,8 @@ void LevelUpContents::FlyIn() {
     };
     for (LevelUpCardViewModel* card : cards.GetComponentsForCurrentPage()) fly(card->Host());
     for (RewardViewModel* reward : rewardGroup.GetComponents()) fly(reward->Host());
-    haveArrivedAt = RealTime() + delay + SecondsOfFlight;
+    constexpr double TimeToSee = 2;  // The player may be tapping one sign after the other.
+    haveArrivedAt = RealTime() + std::max<double>(delay + SecondsOfFlight, TimeToSee);
 }
 
 void LevelUpContents::ShowInShop(SceneObject& control) {
@@ -186,7 +187,7 @@ void LevelUpNotification::OfferTreasure(int level) {
     RememberAnnounced(Seen, "1");
     // After all that the player has done for the level.
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
-                                                                    .Content = Loca::Get("treasure_teaser_text"),
+                                                                    .Icon = "treasure_chest",
                                                                     .Priority = PopupPriority::PriorityNewTasks,
                                                                     .IsPraise = true,
                                                                     .CanWait = true});

@@ -176,7 +176,7 @@ TEST_F(NavigatorTest, KeepsNewsFromWindowsUntilTheyClose) {
 
 TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
     Show<FirstTestWindow>();
-    Wait(1);  // What was earned before it opened isn't praised there.
+    Wait(3);  // What was earned before it opened isn't praised there.
     auto praise = ShowTextMessage(&services, "task", "", "");
     praise.Config.Data->Priority = PopupPriority::PriorityTasks;
     praise.Config.Data->IsPraise = true;

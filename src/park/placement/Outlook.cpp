@@ -77,14 +77,19 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
-        if (entity->HasModule<BuildingDataProvider>()) sights.Merge(entity->Spatial->OccupiedCells());
+        if (IsSight(*entity)) sights.Merge(entity->Spatial->OccupiedCells());
         if (!entity->HasModule<EnclosureContainerModule>()) continue;
         homes.Merge(entity->Spatial->OccupiedCells());
         const std::vector<Cell> places = RoomToGrow(entity->Spatial->OccupiedCells());
         CellSet& room = places.size() > 2 ? roomOfHomes : lastRoom;
         for (const Cell place : places) room.Merge({place.X, place.Y, PieceSize, PieceSize});
     }
-    sights.Merge(homes);
+}
+
+// Trees stand behind flowers and arches, too.
+bool Outlook::IsSight(const GameEntity& entity) const {
+    if (entity.HasModule<BuildingDataProvider>() || entity.HasModule<EnclosureContainerModule>()) return true;
+    return !isVisited && IsOfType(entity, GameEntityType::Decorations) && !IsTall(entity);
 }
 
 bool Outlook::IsHidden(const CellSet& cells) const {
@@ -92,7 +97,9 @@ bool Outlook::IsHidden(const CellSet& cells) const {
 }
 
 bool Outlook::HidesSights(const CellSet& cells) const {
-    return isTall && std::ranges::any_of(ShadowOf(cells, -1), [this](Cell cell) { return sights.Contains(cell); });
+    return isTall && std::ranges::any_of(ShadowOf(cells, -1), [this](Cell cell) {
+               return sights.Contains(cell) || (!isVisited && park.Paths->IsBlocked(cell));
+           });
 }
 
 // Of an enclosure with so many places for a further piece.

@@ -27,6 +27,7 @@ public:
 private:
     float DetourForPath(const CellSet& cells) const;
     std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
+    bool IsSight(const GameEntity& entity) const;
     bool IsBesidePath(const CellSet& cells) const;
     bool IsReached(const CellSet& cells, int steps) const;  // From the gate, by those who walk so many from a path.
     bool IsNearHomes(const CellSet& cells) const;
@@ -43,7 +44,7 @@ private:
     const std::optional<Cell> gate;
     CellSet tall;
     CellSet homes;
-    CellSet sights;       // Homes and houses, which nothing tall should hide.
+    CellSet sights;       // What nothing tall should hide.
     CellSet roomOfHomes;  // To grow by one more piece.
     CellSet lastRoom;     // Of homes that have little of it.
 };

@@ -204,11 +204,11 @@ void GuildManager::SetAppliedTo(int guildId) {
     settings.TrySave();
 }
 
+// At each start, until the player has looked at the guild.
 void GuildManager::TellOfAcceptance() {
     bus->Publish(ClientNews(this, {.Title = Loca::Get("guild_accepted_title"),
                                    .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
                                    .Icon = NotificationIcons::FriendInvite,
-                                   .OnClose = [](auto&) { SetAppliedTo(0); },  // Otherwise the next start tells it.
                                    .Priority = PopupPriority::PriorityGuild,
                                    .IsOver = [] { return AppliedTo() == 0; }}));
 }
