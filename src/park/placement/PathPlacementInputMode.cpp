@@ -20,8 +20,13 @@ bool TakesPathsAway(const VOCard& card) { return LowerCase(card.Name).ends_with(
 
 }  // namespace
 
-PathPlacementInputMode::PathPlacementInputMode(CardPointer card, std::optional<Cell> last, std::optional<Cell> before)
-    : card(std::move(card)), pathId(TakesPathsAway(*this->card) ? 0 : this->card->Id), last(last), before(before) {}
+PathPlacementInputMode::PathPlacementInputMode(CardPointer card, std::optional<Cell> last, std::optional<Cell> before,
+                                               bool replaces)
+    : card(std::move(card)),
+      pathId(TakesPathsAway(*this->card) ? 0 : this->card->Id),
+      last(last),
+      before(before),
+      replaces(replaces) {}
 
 // --- The player's hand
 
@@ -32,7 +37,7 @@ void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
     }
     const Cell from = last ? *last + Cell{BlockSize, 0} : middleOfView;
     ShowAt(from);
-    if (!CanConfirm() && !FindPlace(from)) ShowAt(from);
+    if (!IsWorthProposing() && !FindPlace(from)) ShowAt(from);
 }
 
 // Straight on, or round the corner when something is in the way.
@@ -40,9 +45,14 @@ void PathPlacementInputMode::GoOn(Cell step) {
     const Cell aside{-step.Y, step.X};
     for (const Cell way : {step, aside, Cell{-aside.X, -aside.Y}}) {
         ShowAt(*last + way);
-        if (valid) return;
+        if (IsWorthProposing()) return;
     }
-    ShowAt(*last + step);
+    if (!FindPlace(*last)) ShowAt(*last + step);
+}
+
+// Nobody wants to lose the square that a new path leads to.
+bool PathPlacementInputMode::IsWorthProposing() const {
+    return CanConfirm() && (pathId == 0 || pathBefore == 0 || replaces);
 }
 
 // The nearest end of a path.
@@ -59,7 +69,7 @@ bool PathPlacementInputMode::FindPlace(Cell from) {
         const CellSet around = CellSet(place.X, place.Y, BlockSize, BlockSize).BorderingCells();
         if (std::ranges::none_of(around, [&](Cell cell) { return paths.IsBlocked(cell); })) return false;
         ShowAt(place);
-        return CanConfirm();
+        return IsWorthProposing();
     });
 }
 
@@ -152,7 +162,7 @@ void PathPlacementInputMode::Rollback() {
 void PathPlacementInputMode::DrawNext() {
     if (!MayFollowUp(*card)) return;
     const Cell corner = *block.begin();
-    GoOnWith(std::make_shared<PathPlacementInputMode>(card, corner, last), corner);
+    GoOnWith(std::make_shared<PathPlacementInputMode>(card, corner, last, pathBefore != 0), corner);
 }
 
 }  // namespace Verantis::Pavilo

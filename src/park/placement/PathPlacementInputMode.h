@@ -10,7 +10,8 @@ namespace Verantis::Pavilo {
 // The player lays paths, two by two cells at a time, or takes them away. The next block goes on in the same direction.
 class PathPlacementInputMode : public PlacementMode {
 public:
-    explicit PathPlacementInputMode(CardPointer card, std::optional<Cell> last = {}, std::optional<Cell> before = {});
+    explicit PathPlacementInputMode(CardPointer card, std::optional<Cell> last = {}, std::optional<Cell> before = {},
+                                    bool replaces = false);
 
     bool CanConfirm() const override { return previewed && valid; }
     int CardId() const override { return card->Id; }
@@ -37,13 +38,15 @@ private:
     void Preview();
     void TakeBack();
     bool IsFree() const;
+    bool IsWorthProposing() const;
     void DrawNext();
 
     const CardPointer card;
     const int pathId;  // 0: a card that takes paths away.
     const std::optional<Cell> last;
     const std::optional<Cell> before;
-    CellSet block;  // Under the finger.
+    const bool replaces;  // The last one has taken the place of another path: the player goes on with that.
+    CellSet block;        // Under the finger.
     bool dragged = true;
     bool previewed = false;
     bool valid = false;

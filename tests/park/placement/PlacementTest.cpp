@@ -387,14 +387,24 @@ TEST_F(EmptyPark, APathGoesOnFromTheLastOneAndRoundWhatIsInTheWay) {
     game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {74, 66}));
     game.Wait(1);
     Begin(MakePlacementMode(Card("ground_path_sand"), false));
-    for (const Cell expected : {Cell{68, 66}, Cell{70, 66}, Cell{70, 68}}) {
-        game.Until("the next piece " + expected.ToString(), [&] {
-            const auto mode =
-                std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
-            return mode && mode->CanConfirm() && mode->OccupiedCells().Contains(expected);
-        });
-        Confirm();
-    }
+    const auto layPieces = [&](std::initializer_list<Cell> pieces) {
+        for (const Cell expected : pieces) {
+            game.Until("the next piece " + expected.ToString(), [&] {
+                const auto mode =
+                    std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+                return mode && mode->CanConfirm() && mode->OccupiedCells().Contains(expected);
+            });
+            Confirm();
+        }
+    };
+    layPieces({{68, 66}, {70, 66}, {70, 68}});
+    Cancel();
+    Place("ground_path_paving1", {70, 74});
+    game.Until("a square in its way", [&] { return Park().Paths->IsBlocked({70, 74}) && !IsWaiting(); });
+    Cancel();
+    Place("ground_path_sand", {70, 70});
+    Hold({70, 72});
+    layPieces({{70, 72}, {68, 72}});
 }
 
 TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
