@@ -110,12 +110,14 @@ float Outlook::Detour(const CellSet& cells) const {
     constexpr float AtAStrayPath = 24;
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
-    if (IsHidden(cells) || HidesSights(cells)) detour += isVisited ? 24 : 8;
+    if (IsHidden(cells)) detour += isVisited ? 24 : 10;
+    if (HidesSights(cells)) detour += isVisited ? 24 : 16;
     if (isStall) detour += !IsReached(cells, 0) ? AtAStrayPath : IsNearHomes(cells) ? 0 : 6;
-    if (grows) detour += FlawOf(RoomToGrow(cells).size()) + (IsSqueezed(cells) ? 8 : 0);
+    if (grows) detour += FlawOf(RoomToGrow(cells).size());
+    if (isVisited && IsSqueezed(cells)) detour += 8;
     if (cells.Intersects(lastRoom)) detour += 12;
     if (cells.Intersects(roomOfHomes)) detour += 4;
-    if (isTall && !isVisited && IsInThicket(cells)) detour += 4;
+    if (isTall && !isVisited && IsInThicket(cells)) detour += 6;
     return detour;
 }
 
