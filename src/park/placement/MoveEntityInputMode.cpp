@@ -135,7 +135,7 @@ bool MoveEntityInputMode::FindGround(Cell from) {
     if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
     const Rectangle2D park = OwnPark().Park->ParkData().Area();
     const Outlook outlook(OwnPark(), *entity);
-    const double farthest = outlook.NeedsPath() ? 30 : 20;  // Cells from the middle of the screen.
+    const double farthest = outlook.NeedsPath() ? 60 : 20;  // Cells from the middle of the screen.
     const auto& rules = Need(entity->GetModule<IPlacableModule>());
     std::vector<std::pair<double, Cell>> places;
     for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {

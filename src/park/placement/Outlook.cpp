@@ -47,10 +47,12 @@ std::vector<Cell> ShadowOf(const CellSet& cells, int direction) {
     return shadow;
 }
 
-bool IsVisited(const GameEntity& entity) {
+bool IsSquare(const GameEntity& entity) {
     const auto* definition = entity.GetModule<GameObjectDefinition>();
-    const bool isSquare = definition && definition->IncludePaths;
-    return isSquare || entity.HasModule<BuildingDataProvider>() || entity.HasModule<LandmarkDataProvider>();
+    return definition && definition->IncludePaths;
+}
+bool IsVisited(const GameEntity& entity) {
+    return IsSquare(entity) || entity.HasModule<BuildingDataProvider>() || entity.HasModule<LandmarkDataProvider>();
 }
 
 // They come to its door; a bin belongs where they drop something.
@@ -71,7 +73,7 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
       grows(subject.HasModule<EnclosureContainerModule>()),
       isVisited(grows || IsVisited(subject)),
       isStall(IsStall(subject)),
-      isAtPaths(isStall || IsBin(subject)),
+      isAtPaths(isStall || IsBin(subject) || IsSquare(subject)),
       isTall(IsTall(subject)),
       gate(park.PathNetwork->GetNearestCell(PathNetwork::Gate)) {
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
@@ -106,13 +108,12 @@ bool Outlook::HidesSights(const CellSet& cells) const {
 static float FlawOf(size_t places) { return places == 0 ? 30 : places == 1 ? 12 : places == 2 ? 6 : 0; }
 
 float Outlook::Detour(const CellSet& cells) const {
-    constexpr float OnTheStreet = 100;
-    constexpr float AtAStrayPath = 24;
+    constexpr float OnTheStreet = 200;
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
     if (IsHidden(cells)) detour += isVisited ? 24 : 10;
     if (HidesSights(cells)) detour += isVisited ? 24 : 16;
-    if (isStall) detour += !IsReached(cells, 0) ? AtAStrayPath : IsNearHomes(cells) ? 0 : 6;
+    if (isStall && !IsNearHomes(cells)) detour += 6;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
     if (isVisited && IsSqueezed(cells)) detour += 8;
     if (cells.Intersects(lastRoom)) detour += 12;
@@ -123,10 +124,11 @@ float Outlook::Detour(const CellSet& cells) const {
 
 // Keepers come to animals, and visitors see them, also from some steps away. Large houses stand there as well.
 float Outlook::DetourForPath(const CellSet& cells) const {
-    constexpr float WhereNobodyComes = 48;
+    constexpr float WhereNobodyComes = 100;
+    constexpr float AtAStrayPath = 24;
     if (!isVisited) return IsBesidePath(cells) ? 0 : 4;
-    if (isAtPaths) return IsBesidePath(cells) ? 0 : WhereNobodyComes;
     if (IsReached(cells, 0)) return 0;
+    if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;
     return IsReached(cells, 3) ? 10 : IsCutOff(cells) ? WhereNobodyComes : 14;
 }
 
