@@ -110,7 +110,7 @@ void EmployeeViewModel::Refresh() {
 // --- All of them
 
 void EmployeeChoice::Bind(Bindings& bind) {
-    bind("Cards", cards)("OnEmployeeSelected", &EmployeeChoice::OnEmployeeSelected);
+    bind("Cards", cards)("Work", work)("OnEmployeeSelected", &EmployeeChoice::OnEmployeeSelected);
     bind("OnNextClicked", &EmployeeChoice::OnNextClicked)("OnPrevClicked", &EmployeeChoice::OnPrevClicked);
 }
 
@@ -137,6 +137,12 @@ void EmployeeChoice::Show(const std::vector<EmployeePointer>& offers, int select
                           WorksAlready(kind.front()->Type));
     });
     cards.Choose(first == kinds.end() ? nullptr : &*first);
+    ShowWork();
+}
+
+void EmployeeChoice::ShowWork() {
+    const EmployeePointer chosen = SelectedEmployee();
+    work->SetText(chosen ? ToolTip::PartsOf(Loca::Get(ToolTipOf(*chosen))).Body : "");
     Changed();
 }
 
@@ -148,7 +154,7 @@ EmployeePointer EmployeeChoice::SelectedEmployee() const {
 void EmployeeChoice::Choose(const SceneObject& control, int step) {
     cards.Choose(cards.ItemOf(control));
     if (EmployeeViewModel* card = cards.ChosenTile()) card->Step(step);
-    Changed();
+    ShowWork();
 }
 
 // --- The popups

@@ -67,7 +67,9 @@ private:
     void OnNextClicked(SceneObject& control) { Choose(control, 1); }
     void OnPrevClicked(SceneObject& control) { Choose(control, -1); }
     void Choose(const SceneObject& control, int step);
+    void ShowWork();  // What the chosen one does.
     ChoiceList<ListProvider<EmployeeViewModel, EmployeeKind>> cards;
+    Ref<Label> work;
 };
 
 // The popup's first button tells what the chosen one costs.

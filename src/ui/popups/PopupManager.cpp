@@ -149,7 +149,8 @@ void PopupManager::PutBack() {
 void PopupManager::MakeRoom() {
     const INotification* popup = OpenPopup();
     const bool isOffer = active->Request.Config.Type != active->Shown.Type;
-    isOffer && popup && !popup->Closing() ? PutBack() : Interrupt();
+    if (isOffer && popup && !popup->Closing()) return PutBack();
+    Interrupt();
 }
 
 INotification* PopupManager::OpenPopup() const {
