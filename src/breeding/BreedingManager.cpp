@@ -172,6 +172,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
                                          : "breed_done_popup_breed_done");
     if (!std::exchange(isAwaited, false)) data->Priority = PopupPriority::PriorityBreeding;
     data->Window = TypeId::Of<BreedingWindow>();
+    data->AwaitsWindow = true;
     data->ShowFireworks = success;
     if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;

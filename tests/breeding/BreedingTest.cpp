@@ -137,6 +137,18 @@ TEST_F(BreedingTest, WhoWaitsInTheStationHearsOfItThere) {
     EXPECT_TRUE(game.Shows("BreedingWindow"));
 }
 
+TEST_F(BreedingTest, WhoeverLooksIntoTheStationHearsAtOnceHowItWent) {
+    constexpr double Arrival = 31;  // From then on news wait for a rest.
+    game.Wait(Arrival);
+    TellPlayer(game.Server, DevServer::NotificationType::BreedingFinished,
+               {{"breeding_card", game.Service<ICardManager>().GetCardByName("zebra")->Id}, {"success", false}});
+    game.TapAt({600, 400});
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.Wait(0.5);
+    OpenStation();
+    game.UntilShown("BreedingFinishedNotification");
+}
+
 TEST_F(BreedingTest, TasksCountWhatTheyName) {
     auto& tasks = game.Service<ITaskFactory>();
     const TaskPointer anybody = tasks.CreateTask("breed:1", 0, 0);
