@@ -17,9 +17,11 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/Hosting.h"
+#include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/effects/FloatingTexts.h"
+#include "tasks/tutorial/ITutorialManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -257,8 +259,7 @@ void MoveEntityInputMode::Settle() {
 }
 
 void MoveEntityInputMode::WarnWithoutPath() {
-    if (!Outlook(OwnPark(), *entity).IsCutOff(OccupiedCells())) return;
-    bus.Publish(ShowScrollingMessageMessage(this, "placement_no_path", Color{1, 1, 1, 1}, entity->Spatial->Anchor()));
+    if (!InTutorial() && Outlook(OwnPark(), *entity).IsCutOff(OccupiedCells())) OfferPath(this);
 }
 
 void MoveEntityInputMode::Commit() {

@@ -275,6 +275,9 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     const Rectangle2D area = Park().Park->ParkData().Area();
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 2, area.Y + 2});
     game.Until("the warning", [this] { return game.ShowsTextWith("No path leads here"); });
+    game.Wait(1.5);
+    game.TapText("Lay a path");
+    game.Until("one in the player's hand", [this] { return IsHeld("ground_path_paving1"); });
 }
 
 TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
