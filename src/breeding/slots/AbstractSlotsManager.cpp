@@ -12,6 +12,7 @@
 #include "park/buildings/StaticBuildingRecords.h"
 #include "park/buildings/StaticBuildingService.h"
 #include "park/model/ParkService.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -141,6 +142,8 @@ void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
     const auto askLater = [this, type = slot.Type, id = slot.Id] {
         nextQuestion[{type, id}] = RealTime() + PauseBetweenQuestions;
     };
+    constexpr double ToHearOfIt = 2;
+    if (auto* popups = PopupManager::Instance()) popups->LetWatch(ToHearOfIt);  // All that has ended makes one list.
     service->assumeFinished.Call(
         this,
         [this, askLater, type = slot.Type](const AssumeFinishedResponse& answer) {

@@ -136,7 +136,7 @@ bool CardPlacementInputMode::FindHome() {
         auto& host = *home->GetModule<IHostsEntities>();
         if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) continue;
         if (std::ranges::none_of(PlacesIn(*home, outlook), [this](Cell cell) { return CheckCell(cell); })) continue;
-        KeepInView();
+        KeepInView(entity->Spatial->Anchor());
         return true;
     }
     return false;

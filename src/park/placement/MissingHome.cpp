@@ -77,7 +77,7 @@ bool CardPlacementInputMode::ShowFullHome() {
         if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
         MoveTo(MiddleOf(*home->Owner));
         Renew();
-        KeepInView();
+        KeepInView(entity->Spatial->Anchor());
         ShowReason();
         return true;
     }

@@ -38,11 +38,11 @@ void LayPath(INotification&) {
 
 void OfferPath(Engine::Object* sender) {
     const CardPointer path = Service<ICardManager>()->GetCardByName(Cheapest);
-    const auto data = std::make_shared<INotificationData>(
-        PopupData{.Title = Loca::Get("placement_no_path"),
-                  .Content = Loca::Get("placement_no_path_text"),
-                  .Picture = [path](Image& image) { CardImage::Show(image, path); },
-                  .ClosesAfter = 8});
+    const auto data =
+        std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("placement_no_path"),
+                                                      .Content = Loca::Get("placement_no_path_text"),
+                                                      .Picture = [path](Image& image) { CardImage::Show(image, path); },
+                                                      .ClosesAfter = 8});
     Service<IMessageBus>()->Publish(
         Popup<BannerNotification>(sender, data, {{TextButton("placement_lay_path", LayPath)}}));
 }

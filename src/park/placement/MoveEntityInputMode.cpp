@@ -6,7 +6,6 @@
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/Contains.h"
-#include "engine/draw/Camera.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
@@ -124,13 +123,6 @@ bool MoveEntityInputMode::CheckCell(Cell cell) {
     return CanConfirm();  // The park's edge may have kept it back.
 }
 
-void MoveEntityInputMode::KeepInView() {
-    constexpr float BelowMenus = 0.25F;  // Of the screen. They are back when it stands.
-    const Cell found = entity->Spatial->Anchor();
-    const Camera* camera = Camera::Watching(Layer::Park);
-    if (camera && camera->MarginAround(found.ToVector3()) < BelowMenus) bus.Publish(GlideMessage(this, found));
-}
-
 // What stands outside: on the nearest ground that is free. A better place may be farther away: in view, or at a path
 // near by for what visitors come to.
 bool MoveEntityInputMode::FindGround(Cell from) {
@@ -147,7 +139,7 @@ bool MoveEntityInputMode::FindGround(Cell from) {
     }
     std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
     if (std::ranges::none_of(places, [this](const auto& place) { return CheckCell(place.second); })) return false;
-    KeepInView();
+    KeepInView(entity->Spatial->Anchor());
     return true;
 }
 

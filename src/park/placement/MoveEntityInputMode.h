@@ -40,7 +40,6 @@ protected:
     void MoveTo(Cell target);  // As far as the park goes.
     CellSet CellsAt(Cell anchor) const;
     bool CheckCell(Cell cell);  // Moves it there if it is free.
-    void KeepInView();          // The view goes along when it has come up at the edge.
     bool IsDragged() const { return dragged; }
     void Renew();  // What the player sees of the new place.
     void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);

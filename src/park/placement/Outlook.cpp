@@ -86,6 +86,23 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
         CellSet& room = places.size() > 2 ? roomOfHomes : lastRoom;
         for (const Cell place : places) room.Merge({place.X, place.Y, PieceSize, PieceSize});
     }
+    if (!IsBin(subject) && !IsSquare(subject)) FindWaysOn();
+}
+
+// Behind the ends of paths, and beside squares.
+void Outlook::FindWaysOn() {
+    constexpr int Run = 4;  // Cells that make a path in their direction. Across it has two.
+    for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
+        if (!park.Paths->IsBlocked(cell)) continue;
+        for (const Cell way : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) {
+            const Cell next = cell + way;
+            int length = 1;
+            while (length < Run && park.Paths->IsBlocked({cell.X - length * way.X, cell.Y - length * way.Y})) ++length;
+            if (length < Run || park.Paths->IsBlocked(next)) continue;
+            waysOn.Add(next);
+            waysOn.Add(next + way);
+        }
+    }
 }
 
 // Trees stand behind flowers and arches, too.
@@ -116,8 +133,9 @@ float Outlook::Detour(const CellSet& cells) const {
     if (isStall && !IsNearHomes(cells)) detour += 6;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
     if (isVisited && IsSqueezed(cells)) detour += 8;
-    if (cells.Intersects(lastRoom)) detour += 12;
-    if (cells.Intersects(roomOfHomes)) detour += 4;
+    if (cells.Intersects(lastRoom)) detour += 24;
+    if (cells.Intersects(roomOfHomes)) detour += 10;
+    if (cells.Intersects(waysOn)) detour += 10;
     if (isTall && !isVisited && IsInThicket(cells)) detour += 6;
     return detour;
 }

@@ -25,6 +25,7 @@ public:
     float Detour(const CellSet& cells) const;
 
 private:
+    void FindWaysOn();
     float DetourForPath(const CellSet& cells) const;
     std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
     bool IsSight(const GameEntity& entity) const;
@@ -47,6 +48,7 @@ private:
     CellSet sights;       // What nothing tall should hide.
     CellSet roomOfHomes;  // To grow by one more piece.
     CellSet lastRoom;     // Of homes that have little of it.
+    CellSet waysOn;       // Where paths may go on.
 };
 
 }  // namespace Verantis::Pavilo

@@ -37,7 +37,9 @@ void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
     }
     const Cell from = last ? *last + Cell{BlockSize, 0} : middleOfView;
     ShowAt(from);
-    if (!IsWorthProposing() && !FindPlace(from)) ShowAt(from);
+    const bool goesOn = last && IsWorthProposing();
+    if (!goesOn && !FindPlace(from)) ShowAt(from);
+    if (!last) KeepInView(*block.begin());
 }
 
 // Straight on, or round the corner when something is in the way.
@@ -57,7 +59,7 @@ bool PathPlacementInputMode::IsWorthProposing() const {
 
 // The nearest end of a path.
 bool PathPlacementInputMode::FindPlace(Cell from) {
-    constexpr int Far = 10;
+    constexpr int Far = 30;
     std::vector<Cell> places;
     for (int x = from.X - Far; x <= from.X + Far; x += BlockSize) {
         for (int y = from.Y - Far; y <= from.Y + Far; y += BlockSize) places.push_back(OnPathGrid({x, y}));

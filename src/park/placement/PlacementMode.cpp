@@ -72,6 +72,12 @@ void PlacementMode::FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lo
     input.StartInputMode(next);
 }
 
+void PlacementMode::KeepInView(Cell found) {
+    constexpr float BelowMenus = 0.25F;  // Of the screen. They are back when it stands.
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (camera && camera->MarginAround(found.ToVector3()) < BelowMenus) bus.Publish(GlideMessage(this, found));
+}
+
 void PlacementMode::GoOnWith(const std::shared_ptr<PlacementMode>& next, Cell last) {
     constexpr double Near = 10;  // Cells.
     const Camera* camera = Camera::Watching(Layer::Park);

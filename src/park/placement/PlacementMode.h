@@ -44,6 +44,7 @@ protected:
     // Likewise, but the park moves below it: the tick that the player has just tapped stays below the finger. Last:
     // where the lowest cell of the last one lies.
     void GoOnWith(const std::shared_ptr<PlacementMode>& next, Cell last);
+    void KeepInView(Cell found);  // The view goes along when something has come up at its edge.
     bool MayFollowUp(const VOCard& card) const;
     void PlaceFollower(Cell lookAt);
 

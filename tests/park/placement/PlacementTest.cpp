@@ -277,7 +277,7 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     game.Until("the warning", [this] { return game.ShowsTextWith("No path leads here"); });
     game.Wait(1.5);
     game.TapText("Lay a path");
-    game.Until("one in the player's hand", [this] { return IsHeld("ground_path_paving1"); });
+    game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
 }
 
 TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
