@@ -254,6 +254,8 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
     data->Id = notification.Id;
     data->Title = Loca::Get("season_event_finished_title");
     data->Content = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"]));
+    data->InShort = data->Content + " " + Loca::Get("season_event_prizes_are_there");
+    data->Icon = NotificationIcons::Finish;
     data->Priority = PopupPriority::PriorityExternal;
     data->BannerSuffices = true;
     for (const Json& each : notification.Params["rewards"]["rewards"].Items()) {
