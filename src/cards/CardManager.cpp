@@ -20,6 +20,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
 
 namespace Verantis::Pavilo {
 
@@ -257,7 +258,7 @@ NotificationConfig CardManager::OnFreeCards(const VOBackendNotification& notific
     for (const Json& id : notification.Params["cards"].Items()) {
         const CardPointer card = GetCard(static_cast<int>(id.Whole()));
         if (!card) continue;
-        data->InShort += (data->Cards.empty() ? "" : ", ") + card->Translation();
+        if (!Contains(data->Cards, card)) data->InShort += (data->Cards.empty() ? "" : ", ") + card->Translation();
         data->Cards.push_back(card);
     }
     if (!data->Cards.empty()) {

@@ -66,6 +66,15 @@ bool CardPlacementInputMode::LivesWithItsKind(const GameEntity& home) const {
     return resident && resident->IsSameSpecies(data->Template());
 }
 
+// Of its kind: the next one may begin another herd.
+bool CardPlacementInputMode::IsLargeHerd(const GameEntity& home) const {
+    constexpr size_t Large = 4;
+    const auto* animal = entity->GetModule<AnimalDataProvider>();
+    const auto* container = home.GetModule<EnclosureContainerModule>();
+    return animal && !animal->IsBaby() && container &&
+           container->GetContainedModules<AnimalDataProvider>().size() >= Large;
+}
+
 // What serves a whole enclosure is wasted on a single animal.
 static bool IsWasted(const GameEntity& thing, const GameEntity& home) {
     const auto* container = home.GetModule<EnclosureContainerModule>();
@@ -129,7 +138,8 @@ bool CardPlacementInputMode::FindHome() {
     std::ranges::stable_sort(homes, {}, [this, from, isWelcome = CanConfirm()](const auto& home) {
         const bool isHere = home->Spatial->Occupies(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home->Spatial->Anchor());
-        return std::tuple(IsWasted(*entity, *home), !(isHere && isWelcome) && !LivesWithItsKind(*home), distance);
+        return std::tuple(IsWasted(*entity, *home) || IsLargeHerd(*home),
+                          !(isHere && isWelcome) && !LivesWithItsKind(*home), distance);
     });
     const Outlook outlook(OwnPark(), *entity);
     for (const GameEntityPointer& home : homes) {

@@ -45,6 +45,7 @@ private:
     bool FindPlaceBeside(Cell last);
     bool FindHome();
     std::vector<Cell> PlacesIn(const GameEntity& home, const Outlook& outlook) const;
+    bool IsLargeHerd(const GameEntity& home) const;
     bool ServesWell() const;
     bool LivesWithItsKind(const GameEntity& home) const;
     void PlaceNext(Cell last, bool flipped);

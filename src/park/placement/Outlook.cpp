@@ -60,6 +60,11 @@ bool IsStall(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
     return building && (SameKind(building->Type(), BuildingType::Shop) || building->Type() == BuildingType::Toilet);
 }
+bool IsAlike(const GameEntity& one, const GameEntity& other) {
+    const auto* first = one.GetModule<BuildingDataProvider>();
+    const auto* second = other.GetModule<BuildingDataProvider>();
+    return first && second && first->Type() == second->Type();
+}
 bool IsBin(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
     return building && building->Type() == BuildingType::Trash;
@@ -80,6 +85,7 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
         if (IsSight(*entity)) sights.Merge(entity->Spatial->OccupiedCells());
+        if (isStall && IsAlike(*entity, subject)) alike.Merge(entity->Spatial->OccupiedCells());
         if (!entity->HasModule<EnclosureContainerModule>()) continue;
         homes.Merge(entity->Spatial->OccupiedCells());
         const std::vector<Cell> places = RoomToGrow(entity->Spatial->OccupiedCells());
@@ -131,11 +137,13 @@ float Outlook::Detour(const CellSet& cells) const {
     if (IsHidden(cells)) detour += isVisited ? 24 : 10;
     if (HidesSights(cells)) detour += isVisited ? 24 : 16;
     if (isStall && !IsNearHomes(cells)) detour += 6;
+    if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(6)))) detour += 12;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
     if (isVisited && IsSqueezed(cells)) detour += 8;
+    if (grows && homes.Intersects(CellSet(cells.Bounds().WidenedBy(2)))) detour += 6;  // No path fits between them.
     if (cells.Intersects(lastRoom)) detour += 24;
     if (cells.Intersects(roomOfHomes)) detour += 10;
-    if (cells.Intersects(waysOn)) detour += 10;
+    if (cells.Intersects(waysOn)) detour += 30;
     if (isTall && !isVisited && IsInThicket(cells)) detour += 6;
     return detour;
 }

@@ -45,6 +45,7 @@ private:
     const std::optional<Cell> gate;
     CellSet tall;
     CellSet homes;
+    CellSet alike;        // Stalls of the same kind: visitors everywhere want one.
     CellSet sights;       // What nothing tall should hide.
     CellSet roomOfHomes;  // To grow by one more piece.
     CellSet lastRoom;     // Of homes that have little of it.
