@@ -23,7 +23,7 @@ public:
 
 // Lets a short text hang over a cell of the park: why something can't be built there, what was earned, a countdown.
 //
-//     bus->Publish(ShowScrollingMessageMessage(this, "placement_no_path", Color{1, 1, 1, 1}, cell));
+//     bus->Publish(ShowScrollingMessageMessage(this, "building_is_ready", Color{1, 1, 1, 1}, cell));
 //
 // Texts over one cell come one after the other.
 class ShowScrollingMessageMessage : public MessageBase {
