@@ -152,7 +152,7 @@ float Outlook::Detour(const CellSet& cells) const {
 float Outlook::DetourForPath(const CellSet& cells) const {
     constexpr float WhereNobodyComes = 100;
     constexpr float AtAStrayPath = 24;
-    if (!isVisited) return IsBesidePath(cells) ? 0 : 4;
+    if (!isVisited) return IsBesidePath(cells) ? 0 : isTall ? 4 : 10;  // Flowers and lamps line paths.
     if (IsReached(cells, 0)) return 0;
     if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;
     return IsReached(cells, 3) ? 10 : IsCutOff(cells) ? WhereNobodyComes : 14;

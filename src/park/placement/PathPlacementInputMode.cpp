@@ -49,7 +49,8 @@ void PathPlacementInputMode::GoOn(Cell step) {
         ShowAt(*last + way);
         if (IsWorthProposing()) return;
     }
-    if (!FindPlace(*last)) ShowAt(*last + step);
+    constexpr int AroundTheCorner = 4;  // The next piece stands where the player looks, or nowhere.
+    if (!FindPlace(*last, AroundTheCorner)) ShowAt(*last + step);
 }
 
 // Nobody wants to lose the square that a new path leads to.
@@ -58,11 +59,10 @@ bool PathPlacementInputMode::IsWorthProposing() const {
 }
 
 // The nearest end of a path.
-bool PathPlacementInputMode::FindPlace(Cell from) {
-    constexpr int Far = 30;
+bool PathPlacementInputMode::FindPlace(Cell from, int farthest) {
     std::vector<Cell> places;
-    for (int x = from.X - Far; x <= from.X + Far; x += BlockSize) {
-        for (int y = from.Y - Far; y <= from.Y + Far; y += BlockSize) places.push_back(OnPathGrid({x, y}));
+    for (int x = from.X - farthest; x <= from.X + farthest; x += BlockSize) {
+        for (int y = from.Y - farthest; y <= from.Y + farthest; y += BlockSize) places.push_back(OnPathGrid({x, y}));
     }
     std::ranges::stable_sort(places, {}, [from](Cell place) { return from.DistanceSquared(place); });
     const PathManager& paths = *OwnPark().Paths;

@@ -34,7 +34,7 @@ protected:
 private:
     void ShowAt(Cell cell);
     void GoOn(Cell step);
-    bool FindPlace(Cell from);
+    bool FindPlace(Cell from, int farthest = 30);
     void Preview();
     void TakeBack();
     bool IsFree() const;

@@ -232,10 +232,13 @@ void PopupManager::LeavePark() {
     popup->GetData()->IsNews() ? Interrupt() : popup->Close();
 }
 
-// A banner would lie over the name of what they have chosen.
+// A banner would lie over the name of what they have chosen. News have time.
 void PopupManager::SetIsChoosing(bool value) {
+    constexpr double Later = 20;
     isChoosing = value;
-    if (value) PutBannerAside();
+    if (!value || !active || CoversPark()) return;
+    if (active->Request.Config.Data->IsNews()) active->Request.SetDelay(Later);
+    Interrupt();
 }
 
 void PopupManager::PutBannerAside() {
