@@ -33,7 +33,7 @@ PathPlacementInputMode::PathPlacementInputMode(CardPointer card, std::optional<C
 void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
     if (last && before) {
         const Cell step = OnPathGrid(*last) - OnPathGrid(*before);
-        if (std::abs(step.X) <= BlockSize && std::abs(step.Y) <= BlockSize) return GoOn(step);
+        if (std::abs(step.X) + std::abs(step.Y) == BlockSize) return GoOn(step);  // Corner to corner is no path.
     }
     const Cell from = last ? *last + Cell{BlockSize, 0} : middleOfView;
     ShowAt(from);
@@ -49,8 +49,8 @@ void PathPlacementInputMode::GoOn(Cell step) {
         ShowAt(*last + way);
         if (IsWorthProposing()) return;
     }
-    constexpr int AroundTheCorner = 4;  // The next piece stands where the player looks, or nowhere.
-    if (!FindPlace(*last, AroundTheCorner)) ShowAt(*last + step);
+    constexpr int AroundTheCorner = 4;
+    if (!FindPlace(*last, AroundTheCorner)) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
 }
 
 // Nobody wants to lose the square that a new path leads to.

@@ -408,6 +408,10 @@ TEST_F(EmptyPark, APathGoesOnFromTheLastOneAndRoundWhatIsInTheWay) {
     Place("ground_path_sand", {70, 70});
     Hold({70, 72});
     layPieces({{70, 72}, {68, 72}});
+    Cancel();
+    Place("ground_path_sand", {80, 80});
+    Hold({82, 82});
+    layPieces({{82, 82}, {84, 82}});
 }
 
 TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
