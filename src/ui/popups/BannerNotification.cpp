@@ -29,6 +29,7 @@ void BannerNotification::ProcessData(INotificationData& data) {
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);
     content->SetText(data.Content);
+    content->Host().SetActive(!data.Content.empty());
     values->DestroyChildren();
     for (const PopupDisplayData& value : data.AdditionalData) {
         valuePrefab.Instantiate<PopupDisplay>(*values).SetData(value);
