@@ -175,8 +175,7 @@ void CardPlacementInputMode::FindPlace() {
     }
     const Cell anchor = previous.Last.value_or(entity->Spatial->Anchor());
     if (previous.Last && isAnimal && FindHome()) return;
-    const bool makesRows = !Outlook(OwnPark(), *entity).NeedsPath();
-    if (!isFirst && makesRows && FindPlaceBeside(anchor)) return;
+    if (!isFirst && !NeedsPath(*entity) && FindPlaceBeside(anchor)) return;
     if (FindHome() || FindGround(anchor)) return;
     const bool livesInside = isAnimal || servesAnimals;
     if (previous.Last && livesInside) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.

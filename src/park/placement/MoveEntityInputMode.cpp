@@ -129,7 +129,7 @@ bool MoveEntityInputMode::FindGround(Cell from) {
     if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
     const Rectangle2D park = OwnPark().Park->ParkData().Area();
     const Outlook outlook(OwnPark(), *entity);
-    const double farthest = outlook.NeedsPath() ? 60 : 20;  // Cells from the middle of the screen.
+    const double farthest = NeedsPath(*entity) ? 60 : 20;  // Cells from the middle of the screen.
     const auto& rules = Need(entity->GetModule<IPlacableModule>());
     std::vector<std::pair<double, Cell>> places;
     for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {
@@ -251,7 +251,8 @@ void MoveEntityInputMode::Settle() {
 }
 
 void MoveEntityInputMode::WarnWithoutPath() {
-    if (!InTutorial() && Outlook(OwnPark(), *entity).IsCutOff(OccupiedCells())) OfferPath(this);
+    if (InTutorial() || !NeedsPath(*entity)) return;
+    if (Outlook(OwnPark(), *entity).IsCutOff(OccupiedCells())) OfferPath(this);
 }
 
 void MoveEntityInputMode::Commit() {

@@ -51,9 +51,6 @@ bool IsSquare(const GameEntity& entity) {
     const auto* definition = entity.GetModule<GameObjectDefinition>();
     return definition && definition->IncludePaths;
 }
-bool IsVisited(const GameEntity& entity) {
-    return IsSquare(entity) || entity.HasModule<BuildingDataProvider>() || entity.HasModule<LandmarkDataProvider>();
-}
 
 // They come to its door; a bin belongs where they drop something.
 bool IsStall(const GameEntity& entity) {
@@ -72,11 +69,16 @@ bool IsBin(const GameEntity& entity) {
 
 }  // namespace
 
+bool NeedsPath(const GameEntity& entity) {
+    return IsSquare(entity) || entity.HasModule<EnclosureContainerModule>() ||
+           entity.HasModule<BuildingDataProvider>() || entity.HasModule<LandmarkDataProvider>();
+}
+
 Outlook::Outlook(const Instance& park, const GameEntity& subject)
     : park(park),
       subject(subject),
       grows(subject.HasModule<EnclosureContainerModule>()),
-      isVisited(grows || IsVisited(subject)),
+      isVisited(NeedsPath(subject)),
       isStall(IsStall(subject)),
       isAtPaths(isStall || IsBin(subject) || IsSquare(subject)),
       isTall(IsTall(subject)),

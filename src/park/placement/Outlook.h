@@ -10,6 +10,8 @@ namespace Verantis::Pavilo {
 
 struct Instance;
 
+bool NeedsPath(const GameEntity& entity);  // Visitors or staff come to it.
+
 // How well something new would stand at a place of the park: in view, beside a path, and with room for enclosures to
 // grow.
 class Outlook {
@@ -19,7 +21,6 @@ public:
     bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
     bool HidesSights(const CellSet& cells) const;
     bool IsCutOff(const CellSet& cells) const;  // Neither staff nor visitors come there.
-    bool NeedsPath() const { return isVisited; }
     bool HasRoomToGrow(const CellSet& enclosure) const { return !RoomToGrow(enclosure).empty(); }
     // How many cells farther away a place may be that has none of its flaws.
     float Detour(const CellSet& cells) const;
@@ -38,7 +39,7 @@ private:
     const Instance& park;
     const GameEntity& subject;
     const bool grows;
-    const bool isVisited;
+    const bool isVisited;  // It needs a path.
     const bool isStall;
     const bool isAtPaths;
     const bool isTall;
