@@ -58,7 +58,8 @@ std::vector<Cell> JobProviderRegistry::GetCellsWithJobProviders() const {
 
 // --- One provider
 
-std::optional<Cell> PathBeside(const CellSet& object, Cell border, int range, const PathNetwork& paths) {
+// The next path straight away from a side of an object, at most so many steps behind that cell.
+static std::optional<Cell> PathBeside(const CellSet& object, Cell border, int range, const PathNetwork& paths) {
     const std::optional<Cell> away = object.DirectionTo(border);
     if (paths.IsNode(border)) return border;
     Cell cell = border;

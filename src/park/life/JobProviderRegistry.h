@@ -23,9 +23,6 @@ private:
     std::unordered_multimap<Cell, IJobProvider*> registry;
 };
 
-// The next path straight away from a side of an object, at most so many steps behind that cell.
-std::optional<Cell> PathBeside(const CellSet& object, Cell border, int range, const PathNetwork& paths);
-
 // Keeps the registry up to date about one provider: where it can be reached, as long as its entity stands still. With a
 // range those are the next path cells straight away from each side of its footprint; without one, its own cells.
 class JobProviderModule : public Object,

@@ -36,15 +36,16 @@ void LayPath(INotification&) {
 
 }  // namespace
 
-void OfferPath(Engine::Object* sender) {
+void OfferPath(Engine::Object* sender, bool hasRoom) {
     const CardPointer path = Service<ICardManager>()->GetCardByName(Cheapest);
-    const auto data =
-        std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("placement_no_path"),
-                                                      .Content = Loca::Get("placement_no_path_text"),
-                                                      .Picture = [path](Image& image) { CardImage::Show(image, path); },
-                                                      .ClosesAfter = 8});
-    Service<IMessageBus>()->Publish(
-        Popup<BannerNotification>(sender, data, {{TextButton("placement_lay_path", LayPath)}}));
+    const auto data = std::make_shared<INotificationData>(
+        PopupData{.Title = Loca::Get("placement_no_path"),
+                  .Content = Loca::Get(hasRoom ? "placement_no_path_text" : "placement_no_room_for_path"),
+                  .Picture = [path](Image& image) { CardImage::Show(image, path); },
+                  .ClosesAfter = 8});
+    const NotificationButtons buttons =
+        hasRoom ? NotificationButtons{{TextButton("placement_lay_path", LayPath)}} : NoButtons;
+    Service<IMessageBus>()->Publish(Popup<BannerNotification>(sender, data, buttons));
 }
 
 }  // namespace Verantis::Pavilo

@@ -18,6 +18,7 @@
 #include "park/objects/Hosting.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
+#include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/effects/FloatingTexts.h"
 #include "tasks/tutorial/ITutorialManager.h"
@@ -252,7 +253,8 @@ void MoveEntityInputMode::Settle() {
 
 void MoveEntityInputMode::WarnWithoutPath() {
     if (InTutorial() || !NeedsPath(*entity)) return;
-    if (Outlook(OwnPark(), *entity).IsCutOff(OccupiedCells())) OfferPath(this);
+    const std::optional<int> pieces = PathPlan(OwnPark()).PiecesTo(OccupiedCells());
+    if (pieces != 0) OfferPath(this, pieces.has_value());
 }
 
 void MoveEntityInputMode::Commit() {

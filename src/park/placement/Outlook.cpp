@@ -2,12 +2,10 @@
 
 #include <algorithm>
 
-#include "backend/IGameConstants.h"
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "park/definitions/CardType.h"
 #include "park/definitions/ObjectDefinition.h"
-#include "park/life/JobProviderRegistry.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/ParkObjectDataProvider.h"
@@ -82,12 +80,13 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
       isStall(IsStall(subject)),
       isAtPaths(isStall || IsBin(subject) || IsSquare(subject)),
       isTall(IsTall(subject)),
-      gate(park.PathNetwork->GetNearestCell(PathNetwork::Gate)) {
+      paths(park) {
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
         if (IsSight(*entity)) sights.Merge(entity->Spatial->OccupiedCells());
         if (isStall && IsAlike(*entity, subject)) alike.Merge(entity->Spatial->OccupiedCells());
+        if (NeedsPath(*entity)) KeepFree(paths.WayTo(entity->Spatial->OccupiedCells()));
         if (!entity->HasModule<EnclosureContainerModule>()) continue;
         homes.Merge(entity->Spatial->OccupiedCells());
         const std::vector<Cell> places = RoomToGrow(entity->Spatial->OccupiedCells());
@@ -95,6 +94,10 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
         for (const Cell place : places) room.Merge({place.X, place.Y, PieceSize, PieceSize});
     }
     if (!IsBin(subject) && !IsSquare(subject)) FindWaysOn();
+}
+
+void Outlook::KeepFree(const std::vector<Cell>& missingPath) {
+    for (const Cell piece : missingPath) waysOn.Merge(PieceOfPath(piece));
 }
 
 // Behind the ends of paths, and beside squares.
@@ -139,9 +142,10 @@ float Outlook::Detour(const CellSet& cells) const {
     if (IsHidden(cells)) detour += isVisited ? 24 : 10;
     if (HidesSights(cells)) detour += isVisited ? 24 : 16;
     if (isStall && !IsNearHomes(cells)) detour += 6;
-    if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(6)))) detour += 12;
+    if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(7)))) detour += 20;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
     if (isVisited && IsSqueezed(cells)) detour += 8;
+    if (isVisited && cells.Bounds().X % PathSize + cells.Bounds().Y % PathSize != 0) detour += 4;  // Gaps remain.
     if (grows && homes.Intersects(CellSet(cells.Bounds().WidenedBy(2)))) detour += 6;  // No path fits between them.
     if (cells.Intersects(lastRoom)) detour += 24;
     if (cells.Intersects(roomOfHomes)) detour += 10;
@@ -150,30 +154,19 @@ float Outlook::Detour(const CellSet& cells) const {
     return detour;
 }
 
-// Keepers come to animals, and visitors see them, also from some steps away. Large houses stand there as well.
+// A piece of path more is laid soon. Flowers and lamps line those that are there.
 float Outlook::DetourForPath(const CellSet& cells) const {
     constexpr float WhereNobodyComes = 100;
     constexpr float AtAStrayPath = 24;
-    if (!isVisited) return IsBesidePath(cells) ? 0 : isTall ? 4 : 10;  // Flowers and lamps line paths.
-    if (IsReached(cells, 0)) return 0;
+    if (!isVisited) return IsBesidePath(cells) ? 0 : isTall ? 4 : 10;
+    const std::optional<int> pieces = paths.PiecesTo(cells);
+    if (pieces == 0) return 0;
     if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;
-    return IsReached(cells, 3) ? 10 : IsCutOff(cells) ? WhereNobodyComes : 14;
-}
-
-bool Outlook::IsCutOff(const CellSet& cells) const {
-    return isVisited && !IsReached(cells, Const::GetWholeOr("employee_radius_keeper", 0));
+    return pieces ? 8 + 3 * static_cast<float>(*pieces) : WhereNobodyComes;
 }
 
 bool Outlook::IsBesidePath(const CellSet& cells) const {
     return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
-}
-
-bool Outlook::IsReached(const CellSet& cells, int steps) const {
-    PathNetwork& paths = *park.PathNetwork;
-    return gate && std::ranges::any_of(cells.BorderingCells(), [&](Cell border) {
-               const std::optional<Cell> path = PathBeside(cells, border, steps, paths);
-               return path && paths.Leads(*gate, *path);
-           });
 }
 
 bool Outlook::IsNearHomes(const CellSet& cells) const { return homes.Intersects(CellSet(cells.Bounds().WidenedBy(5))); }

@@ -5,6 +5,7 @@
 
 #include "park/model/CellSet.h"
 #include "park/model/GameEntity.h"
+#include "park/placement/PathPlan.h"
 
 namespace Verantis::Pavilo {
 
@@ -20,18 +21,17 @@ public:
 
     bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
     bool HidesSights(const CellSet& cells) const;
-    bool IsCutOff(const CellSet& cells) const;  // Neither staff nor visitors come there.
     bool HasRoomToGrow(const CellSet& enclosure) const { return !RoomToGrow(enclosure).empty(); }
     // How many cells farther away a place may be that has none of its flaws.
     float Detour(const CellSet& cells) const;
 
 private:
     void FindWaysOn();
+    void KeepFree(const std::vector<Cell>& missingPath);
     float DetourForPath(const CellSet& cells) const;
     std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
     bool IsSight(const GameEntity& entity) const;
     bool IsBesidePath(const CellSet& cells) const;
-    bool IsReached(const CellSet& cells, int steps) const;  // From the gate, by those who walk so many from a path.
     bool IsNearHomes(const CellSet& cells) const;
     bool IsSqueezed(const CellSet& cells) const;  // Between houses and trees, or at the wall.
     bool IsInThicket(const CellSet& cells) const;
@@ -43,14 +43,14 @@ private:
     const bool isStall;
     const bool isAtPaths;
     const bool isTall;
-    const std::optional<Cell> gate;
+    const PathPlan paths;
     CellSet tall;
     CellSet homes;
     CellSet alike;        // Stalls of the same kind: visitors everywhere want one.
     CellSet sights;       // What nothing tall should hide.
     CellSet roomOfHomes;  // To grow by one more piece.
     CellSet lastRoom;     // Of homes that have little of it.
-    CellSet waysOn;       // Where paths may go on.
+    CellSet waysOn;       // Where paths may go on, or are missing yet.
 };
 
 }  // namespace Verantis::Pavilo

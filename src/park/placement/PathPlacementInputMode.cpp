@@ -6,6 +6,8 @@
 #include "park/life/TrashManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/Placable.h"
+#include "park/placement/Outlook.h"
+#include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/effects/FloatingTexts.h"
 
@@ -13,74 +15,107 @@ namespace Verantis::Pavilo {
 
 namespace {
 
-constexpr int BlockSize = 2;
-constexpr int LastRow = 91;  // The entrance keeps its own ground.
-
 bool TakesPathsAway(const VOCard& card) { return LowerCase(card.Name).ends_with("none"); }
 
 }  // namespace
 
-PathPlacementInputMode::PathPlacementInputMode(CardPointer card, std::optional<Cell> last, std::optional<Cell> before,
-                                               bool replaces)
-    : card(std::move(card)),
-      pathId(TakesPathsAway(*this->card) ? 0 : this->card->Id),
-      last(last),
-      before(before),
-      replaces(replaces) {}
+PathPlacementInputMode::PathPlacementInputMode(CardPointer card, PathSoFar soFar)
+    : card(std::move(card)), pathId(TakesPathsAway(*this->card) ? 0 : this->card->Id), soFar(std::move(soFar)) {}
 
 // --- The player's hand
 
 void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
-    if (last && before) {
-        const Cell step = OnPathGrid(*last) - OnPathGrid(*before);
-        if (std::abs(step.X) + std::abs(step.Y) == BlockSize) return GoOn(step);  // Corner to corner is no path.
+    const std::optional<Cell> last = soFar.Last;
+    if (GoOnTowardsGoal(last.value_or(middleOfView))) return;
+    if (last && soFar.Before) {
+        const Cell step = OnPathGrid(*last) - OnPathGrid(*soFar.Before);
+        if (std::abs(step.X) + std::abs(step.Y) == PathSize) return GoOn(step);  // Corner to corner is no path.
     }
-    const Cell from = last ? *last + Cell{BlockSize, 0} : middleOfView;
+    const Cell from = last ? *last + Cell{PathSize, 0} : middleOfView;
     ShowAt(from);
     const bool goesOn = last && IsWorthProposing();
     if (!goesOn && !FindPlace(from)) ShowAt(from);
     if (!last) KeepInView(*block.begin());
 }
 
+// False: the player wants something else, or there is none.
+bool PathPlacementInputMode::GoOnTowardsGoal(Cell from) {
+    if (pathId == 0 || soFar.Replaces || soFar.ByHand) return false;
+    const PathPlan plan(OwnPark());
+    const bool hadGoal = soFar.Goal != nullptr;
+    FindGoal(plan, from);
+    if (!soFar.Goal) {
+        if (hadGoal) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
+        return hadGoal;
+    }
+    ShowAt(plan.WayTo(soFar.Goal->Spatial->OccupiedCells()).front());
+    if (!soFar.Last) KeepInView(*block.begin());
+    return true;
+}
+
+// The last one until a path touches it, or else what is near and needs few pieces.
+void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
+    constexpr double Farthest = 16;  // Cells.
+    const auto needsPieces = [&](const GameEntity& entity) {
+        return !entity.Disposed() && plan.PiecesTo(entity.Spatial->OccupiedCells()).value_or(0) > 0;
+    };
+    if (soFar.Goal && needsPieces(*soFar.Goal)) return;
+    soFar.Goal = nullptr;
+    double nearest = Farthest;
+    for (const GameEntityPointer& entity : OwnPark().EntityManager->GetEntities()) {
+        if (!NeedsPath(*entity) || !needsPieces(*entity)) continue;
+        const double distance = from.Distance(entity->Spatial->Anchor());
+        if (distance >= nearest) continue;
+        nearest = distance;
+        soFar.Goal = entity;
+    }
+}
+
 // Straight on, or round the corner when something is in the way.
 void PathPlacementInputMode::GoOn(Cell step) {
     const Cell aside{-step.Y, step.X};
     for (const Cell way : {step, aside, Cell{-aside.X, -aside.Y}}) {
-        ShowAt(*last + way);
+        ShowAt(*soFar.Last + way);
         if (IsWorthProposing()) return;
     }
     constexpr int AroundTheCorner = 4;
-    if (!FindPlace(*last, AroundTheCorner)) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
+    if (!FindPlace(*soFar.Last, AroundTheCorner)) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
 }
 
 // Nobody wants to lose the square that a new path leads to.
 bool PathPlacementInputMode::IsWorthProposing() const {
-    return CanConfirm() && (pathId == 0 || pathBefore == 0 || replaces);
+    return CanConfirm() && (pathId == 0 || pathBefore == 0 || soFar.Replaces);
 }
 
 // The nearest end of a path.
 bool PathPlacementInputMode::FindPlace(Cell from, int farthest) {
     std::vector<Cell> places;
-    for (int x = from.X - farthest; x <= from.X + farthest; x += BlockSize) {
-        for (int y = from.Y - farthest; y <= from.Y + farthest; y += BlockSize) places.push_back(OnPathGrid({x, y}));
+    for (int x = from.X - farthest; x <= from.X + farthest; x += PathSize) {
+        for (int y = from.Y - farthest; y <= from.Y + farthest; y += PathSize) places.push_back(OnPathGrid({x, y}));
     }
     std::ranges::stable_sort(places, {}, [from](Cell place) { return from.DistanceSquared(place); });
-    const PathManager& paths = *OwnPark().Paths;
+    const Instance& park = OwnPark();
+    TakeBack();  // It is no path yet.
+    const auto isPath = [&](Cell cell) {
+        return pathId == 0 ? park.Paths->IsBlocked(cell) : park.PathNetwork->LeadsToGate(cell);
+    };
     return std::ranges::any_of(places, [&](Cell place) {
-        TakeBack();  // It is no path yet.
-        const CellSet around = CellSet(place.X, place.Y, BlockSize, BlockSize).BorderingCells();
-        if (std::ranges::none_of(around, [&](Cell cell) { return paths.IsBlocked(cell); })) return false;
+        if (std::ranges::none_of(PieceOfPath(place).BorderingCells(), isPath)) return false;
         ShowAt(place);
         return IsWorthProposing();
     });
 }
 
 void PathPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
-    if (!block.Empty() && !block.Contains(cell)) ShowAt(cell);
+    if (block.Empty() || block.Contains(cell)) return;
+    soFar.ByHand = true;
+    ShowAt(cell);
 }
 
 void PathPlacementInputMode::StepBy(Cell direction) {
-    if (!block.Empty()) ShowAt(*block.begin() + Cell{direction.X * BlockSize, direction.Y * BlockSize});
+    if (block.Empty()) return;
+    soFar.ByHand = true;
+    ShowAt(*block.begin() + Cell{direction.X * PathSize, direction.Y * PathSize});
 }
 
 void PathPlacementInputMode::SetDown(bool down, Cell) {
@@ -103,9 +138,9 @@ void PathPlacementInputMode::ShowReason() {
 bool PathPlacementInputMode::IsHotZone(Cell cell) const { return dragged || IsNear(block, cell); }
 
 void PathPlacementInputMode::ShowAt(Cell cell) {
-    const Cell corner = OnPathGrid(InsideOfPark(cell, {}, BlockSize, BlockSize));
+    const Cell corner = OnPathGrid(InsideOfPark(cell, {}, PathSize, PathSize));
     TakeBack();
-    block = CellSet(corner.X, corner.Y, BlockSize, BlockSize);
+    block = PieceOfPath(corner);
     valid = IsFree();
     Preview();
     ShowCells(block.Cells(), valid);
@@ -119,7 +154,7 @@ bool PathPlacementInputMode::IsFree() const {
         return other && other->block.Intersects(block);
     });
     return !isAsked && std::ranges::all_of(block, [&](Cell cell) {
-        return cell.Y <= LastRow && entities.GetNonGroundEntitiesAt(cell, true).empty();
+        return cell.Y <= LastPathRow && entities.GetNonGroundEntitiesAt(cell, true).empty();
     });
 }
 
@@ -164,7 +199,8 @@ void PathPlacementInputMode::Rollback() {
 void PathPlacementInputMode::DrawNext() {
     if (!MayFollowUp(*card)) return;
     const Cell corner = *block.begin();
-    GoOnWith(std::make_shared<PathPlacementInputMode>(card, corner, last, pathBefore != 0), corner);
+    const PathSoFar next{corner, soFar.Last, pathBefore != 0, soFar.ByHand, soFar.Goal};
+    GoOnWith(std::make_shared<PathPlacementInputMode>(card, next), corner);
 }
 
 }  // namespace Verantis::Pavilo

@@ -7,11 +7,22 @@
 
 namespace Verantis::Pavilo {
 
-// The player lays paths, two by two cells at a time, or takes them away. The next block goes on in the same direction.
+class PathPlan;
+
+// What the player has laid with the same card just before.
+struct PathSoFar {
+    std::optional<Cell> Last;
+    std::optional<Cell> Before;
+    bool Replaces = false;   // The last piece has taken the place of another path: the player goes on with that.
+    bool ByHand = false;     // The player has led it there.
+    GameEntityPointer Goal;  // Otherwise it leads to what no path touches yet.
+};
+
+// The player lays paths, two by two cells at a time, or takes them away. The next piece goes on towards a goal, or in
+// the same direction.
 class PathPlacementInputMode : public PlacementMode {
 public:
-    explicit PathPlacementInputMode(CardPointer card, std::optional<Cell> last = {}, std::optional<Cell> before = {},
-                                    bool replaces = false);
+    explicit PathPlacementInputMode(CardPointer card, PathSoFar soFar = {});
 
     bool CanConfirm() const override { return previewed && valid; }
     int CardId() const override { return card->Id; }
@@ -33,6 +44,8 @@ protected:
 
 private:
     void ShowAt(Cell cell);
+    bool GoOnTowardsGoal(Cell from);
+    void FindGoal(const PathPlan& plan, Cell from);
     void GoOn(Cell step);
     bool FindPlace(Cell from, int farthest = 30);
     void Preview();
@@ -43,10 +56,8 @@ private:
 
     const CardPointer card;
     const int pathId;  // 0: a card that takes paths away.
-    const std::optional<Cell> last;
-    const std::optional<Cell> before;
-    const bool replaces;  // The last one has taken the place of another path: the player goes on with that.
-    CellSet block;        // Under the finger.
+    PathSoFar soFar;
+    CellSet block;  // Under the finger.
     bool dragged = true;
     bool previewed = false;
     bool valid = false;

@@ -56,8 +56,7 @@ protected:
     static Instance& OwnPark();
     // A footprint that begins at the offset from its anchor stays inside the own park.
     static Cell InsideOfPark(Cell anchor, Cell offset, int width, int height);
-    static Cell OnPathGrid(Cell cell) { return {cell.X & ~1, cell.Y & ~1}; }  // Paths are two cells wide.
-    static bool IsNear(const CellSet& cells, Cell cell);                      // Up to two cells away on both axes.
+    static bool IsNear(const CellSet& cells, Cell cell);  // Up to two cells away on both axes.
 
     virtual void StepBy(Cell /*direction*/) {}  // An arrow beside the object was tapped.
 

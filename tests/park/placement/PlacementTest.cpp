@@ -382,12 +382,9 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     game.Until("the reason", [&] { return game.ShowsText("Savanna enclosure: no room around it. It fits here."); });
 }
 
-TEST_F(EmptyPark, APathGoesOnFromTheLastOneAndRoundWhatIsInTheWay) {
-    Place("ground_path_sand", {66, 66});
-    game.Until("the path", [&] { return Park().Paths->IsBlocked({66, 66}) && !IsWaiting(); });
-    Cancel();
-    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {72, 64});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {74, 66}));
+TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrGoesOnRoundWhatIsInTheWay) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {76, 82}));
     game.Wait(1);
     Begin(MakePlacementMode(Card("ground_path_sand"), false));
     const auto layPieces = [&](std::initializer_list<Cell> pieces) {
@@ -400,8 +397,8 @@ TEST_F(EmptyPark, APathGoesOnFromTheLastOneAndRoundWhatIsInTheWay) {
             Confirm();
         }
     };
-    layPieces({{68, 66}, {70, 66}, {70, 68}});
-    Cancel();
+    layPieces({{74, 88}, {74, 86}, {74, 84}});
+    game.Until("the end of the way", [this] { return !IsWaiting() && !IsHeld("ground_path_sand"); });
     Place("ground_path_paving1", {70, 74});
     game.Until("a square in its way", [&] { return Park().Paths->IsBlocked({70, 74}) && !IsWaiting(); });
     Cancel();

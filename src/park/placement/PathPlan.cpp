@@ -1,0 +1,65 @@
+#include "park/placement/PathPlan.h"
+
+#include <algorithm>
+
+#include "park/model/IInstanceManager.h"
+
+namespace Verantis::Pavilo {
+
+PathPlan::PathPlan(const Instance& park)
+    : park(park), numbers(park.Park->ParkData().Area()), cameFrom(park.Park->ParkData().Area()) {
+    PathNetwork& paths = *park.PathNetwork;
+    const std::optional<Cell> gate = paths.GetNearestCell(PathNetwork::Gate);
+    for (const Cell cell : CellSet(numbers.Area())) {
+        if (gate && paths.Leads(*gate, cell)) Reach(OnPathGrid(cell), 1, cell);
+    }
+    for (size_t next = 0; next < reached.size(); ++next) {
+        const Cell piece = reached[next];
+        for (const Cell way : {Cell{PathSize, 0}, Cell{0, PathSize}, Cell{-PathSize, 0}, Cell{0, -PathSize}}) {
+            if (IsFree(piece + way)) Reach(piece + way, numbers.Get(piece) + 1, piece);
+        }
+    }
+}
+
+void PathPlan::Reach(Cell piece, int number, Cell from) {
+    if (!numbers.Area().Contains(piece) || numbers.Get(piece) != 0) return;
+    numbers.Set(piece, number);
+    cameFrom.Set(piece, from);
+    reached.push_back(piece);
+}
+
+bool PathPlan::IsFree(Cell piece) const {
+    return std::ranges::all_of(PieceOfPath(piece), [this](Cell cell) {
+        return cell.Y <= LastPathRow && numbers.Area().Contains(cell) &&
+               park.EntityManager->GetNonGroundEntitiesAt(cell, true).empty();
+    });
+}
+
+std::optional<Cell> PathPlan::NearestBeside(const CellSet& object) const {
+    std::optional<Cell> nearest;
+    for (const Cell border : object.BorderingCells()) {
+        const Cell piece = OnPathGrid(border);
+        const int number = numbers.Get(piece);
+        if (number == 0 || (nearest && numbers.Get(*nearest) <= number) || object.Intersects(PieceOfPath(piece)))
+            continue;
+        nearest = piece;
+    }
+    return nearest;
+}
+
+std::optional<int> PathPlan::PiecesTo(const CellSet& object) const {
+    const std::optional<Cell> last = NearestBeside(object);
+    if (!last) return {};
+    return numbers.Get(*last) - 1;
+}
+
+std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
+    std::vector<Cell> way;
+    for (auto piece = NearestBeside(object); piece && numbers.Get(*piece) > 1; piece = cameFrom.Get(*piece)) {
+        way.push_back(*piece);
+    }
+    std::ranges::reverse(way);
+    return way;
+}
+
+}  // namespace Verantis::Pavilo

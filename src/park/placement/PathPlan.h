@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+
+#include "park/model/Array2D.h"
+#include "park/model/CellSet.h"
+
+namespace Verantis::Pavilo {
+
+struct Instance;
+
+// Paths are two cells wide, and lie on a raster of their own.
+constexpr int PathSize = 2;
+constexpr int LastPathRow = 91;  // The entrance keeps its own ground.
+inline Cell OnPathGrid(Cell cell) { return {cell.X & ~1, cell.Y & ~1}; }
+inline CellSet PieceOfPath(Cell cell) { return {OnPathGrid(cell).X, OnPathGrid(cell).Y, PathSize, PathSize}; }
+
+// Where paths could go on: from those that lead to the gate over free ground, piece by piece.
+class PathPlan {
+public:
+    explicit PathPlan(const Instance& park);
+
+    // Until one touches the object; 0: one does. None: nothing leads there.
+    std::optional<int> PiecesTo(const CellSet& object) const;
+    std::vector<Cell> WayTo(const CellSet& object) const;  // Those pieces, in the order in which they are laid.
+
+private:
+    bool IsFree(Cell piece) const;
+    void Reach(Cell piece, int number, Cell from);
+    std::optional<Cell> NearestBeside(const CellSet& object) const;
+
+    const Instance& park;
+    Array2D<int> numbers;  // Of each piece from the path on, which is 1. 0: nothing leads there.
+    Array2D<Cell> cameFrom;
+    std::vector<Cell> reached;
+};
+
+}  // namespace Verantis::Pavilo
