@@ -91,6 +91,18 @@ TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
     game.Until("its end", [&] { return height() < atRest + 1; });
 }
 
+TEST_F(CardBarTest, WhatArrivesWaitsUntilThePlayerHasUsedWhatTheyLookAt) {
+    game.Tap("FilterButton");
+    game.Tap("FilterDecorations");
+    game.Tap("tree_oak_active/DragItem");
+    Receive("elephant", 1);
+    game.Wait(2);
+    EXPECT_TRUE(game.Shows("tree_oak_active"));
+    EXPECT_FALSE(game.Shows("elephant_active"));
+    game.Tap("CancelButton");
+    game.UntilShown("elephant_active");
+}
+
 TEST_F(CardBarTest, ATapOnWhatOthersHavePutIntoTheHandKeepsItThere) {
     auto& cards = game.Service<ICardManager>();
     UseCard(game.Find("MainMenu"), cards.GetCardByName("tree_oak"), false);

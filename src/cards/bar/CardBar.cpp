@@ -92,10 +92,13 @@ void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
     if (hasArrived || message.NewCount == 0) ShowChange(card, hasArrived);
 }
 
-// What arrives is shown, whatever the player was looking at.
+// What arrives is shown, whatever the player was looking at, but not before they have used what they look at.
 void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
-    if (hasArrived && !filter.FilterCard(changed)) ShowAllKinds();
+    if (hasArrived && !filter.FilterCard(changed)) {
+        if (!IsInUse()) ShowAllKinds();
+        hidesNews = IsInUse();
+    }
     hasNews |= hasArrived && IsInUse();
     const bool comesFirst = hasArrived && !IsInUse();
     if (comesFirst) secondsToSee = TimeToSee;
@@ -107,6 +110,7 @@ void CardBar::Rest() {
     secondsToRest = 0;
     if (!std::exchange(hasNews, false)) return;
     secondsToSee = TimeToSee;
+    if (std::exchange(hidesNews, false) && !IVivariumView::Instance) SetFilter({});
     Rebuild();
 }
 

@@ -68,6 +68,7 @@ private:
     float secondsToRest = 0;
     float secondsToSee = 0;  // What new cards have moved.
     bool hasNews = false;    // Cards that have arrived meanwhile.
+    bool hidesNews = false;  // By its filter.
 };
 
 }  // namespace Verantis::Pavilo

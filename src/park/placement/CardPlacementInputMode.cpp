@@ -16,6 +16,7 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
+#include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
@@ -139,7 +140,7 @@ bool CardPlacementInputMode::FindHome() {
         const bool isHere = home->Spatial->Occupies(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home->Spatial->Anchor());
         return std::tuple(IsWasted(*entity, *home) || IsLargeHerd(*home),
-                          !(isHere && isWelcome) && !LivesWithItsKind(*home), distance);
+                          !(isHere && isWelcome) && !LivesWithItsKind(*home), !isHere && !TouchesPath(*home), distance);
     });
     const Outlook outlook(OwnPark(), *entity);
     for (const GameEntityPointer& home : homes) {

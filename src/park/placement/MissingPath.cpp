@@ -6,6 +6,9 @@
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "cards/UseCard.h"
+#include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/placement/PathPlan.h"
 #include "park/view/InputManager.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/StandardPopup.h"
@@ -36,16 +39,29 @@ void LayPath(INotification&) {
 
 }  // namespace
 
-void OfferPath(Engine::Object* sender, bool hasRoom) {
+bool TouchesPath(const GameEntity& entity) {
+    const auto& paths = Service<IInstanceManager>()->Own().PathNetwork;
+    return paths && std::ranges::any_of(entity.Spatial->OccupiedCells().BorderingCells(),
+                                        [&](Cell cell) { return paths->LeadsToGate(cell); });
+}
+
+void OfferPath(const GameEntityPointer& unreached) {
+    static Ref<GameEntity> latest;  // Who has placed several is asked once.
+    latest = unreached.get();
+    const bool hasRoom =
+        PathPlan(Service<IInstanceManager>()->Own()).PiecesTo(unreached->Spatial->OccupiedCells()).has_value();
     const CardPointer path = Service<ICardManager>()->GetCardByName(Cheapest);
-    const auto data = std::make_shared<INotificationData>(
-        PopupData{.Title = Loca::Get("placement_no_path"),
-                  .Content = Loca::Get(hasRoom ? "placement_no_path_text" : "placement_no_room_for_path"),
-                  .Picture = [path](Image& image) { CardImage::Show(image, path); },
-                  .ClosesAfter = 8});
+    const auto data = std::make_shared<INotificationData>(PopupData{
+        .Title = Loca::Get("placement_no_path"),
+        .Content = Loca::Get(hasRoom ? "placement_no_path_text" : "placement_no_room_for_path"),
+        .Picture = [path](Image& image) { CardImage::Show(image, path); },
+        .IsOver =
+            [self = Ref(unreached.get())] { return !self || self != latest || self->Disposed() || TouchesPath(*self); },
+        .NeedsHands = true,
+        .ClosesAfter = 8});
     const NotificationButtons buttons =
         hasRoom ? NotificationButtons{{TextButton("placement_lay_path", LayPath)}} : NoButtons;
-    Service<IMessageBus>()->Publish(Popup<BannerNotification>(sender, data, buttons));
+    Service<IMessageBus>()->Publish(Popup<BannerNotification>(unreached.get(), data, buttons));
 }
 
 }  // namespace Verantis::Pavilo

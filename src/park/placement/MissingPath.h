@@ -1,10 +1,13 @@
 #pragma once
 
-#include "engine/base/Object.h"
+#include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {
 
-// Tells the player that nobody comes to what they have just placed, and offers to lay a path there if that can be done.
-void OfferPath(Engine::Object* sender, bool hasRoom);
+// When the player has placed all they wanted: tells them that nobody comes there, and offers to lay a path if that can
+// be done.
+void OfferPath(const GameEntityPointer& unreached);
+
+bool TouchesPath(const GameEntity& entity);  // That leads to the gate.
 
 }  // namespace Verantis::Pavilo

@@ -253,8 +253,7 @@ void MoveEntityInputMode::Settle() {
 
 void MoveEntityInputMode::WarnWithoutPath() {
     if (InTutorial() || !NeedsPath(*entity)) return;
-    const std::optional<int> pieces = PathPlan(OwnPark()).PiecesTo(OccupiedCells());
-    if (pieces != 0) OfferPath(this, pieces.has_value());
+    if (PathPlan(OwnPark()).PiecesTo(OccupiedCells()) != 0) OfferPath(entity);
 }
 
 void MoveEntityInputMode::Commit() {

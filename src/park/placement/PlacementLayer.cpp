@@ -115,6 +115,7 @@ Vector2 EntityHighlightArrow::GetScreenSpaceOffset() const {
 
 void PlacementLayer::Bind(Bindings& bind) {
     bind("GoodArrow", goodArrow)("MediumArrow", mediumArrow)("BadArrow", badArrow)("WaitingSign", waitingSign);
+    bind("Arrows", arrows);
 }
 
 void PlacementLayer::Init() {
@@ -133,11 +134,11 @@ void PlacementLayer::RemoveWaitingSign(const IPlacementInputMode* placement) {
 }
 
 void PlacementLayer::ShowHosts(const ShowEntityHighlightArrowsMessage& message) {
-    for (auto* arrow : Host().GetAllBelow<EntityHighlightArrow>()) arrow->Host().Destroy();
+    arrows->DestroyChildren();
     const std::pair<const Template&, const std::vector<GameEntityPointer>&> groups[] = {
         {goodArrow, message.GoodEntities}, {mediumArrow, message.MedEntities}, {badArrow, message.BadEntities}};
     for (const auto& [arrow, entities] : groups) {
-        for (const GameEntityPointer& entity : entities) arrow.Instantiate<EntityHighlightArrow>(Host()).Show(*entity);
+        for (const GameEntityPointer& entity : entities) arrow.Instantiate<EntityHighlightArrow>(*arrows).Show(*entity);
     }
 }
 

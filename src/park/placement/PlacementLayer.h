@@ -90,6 +90,7 @@ private:
     void RemoveWaitingSign(const IPlacementInputMode* placement);
 
     Template goodArrow, mediumArrow, badArrow, waitingSign;
+    Ref<SceneObject> arrows;  // Below the buttons.
 };
 
 }  // namespace Verantis::Pavilo

@@ -79,7 +79,7 @@ void PlacementMode::KeepInView(Cell found) {
 }
 
 void PlacementMode::GoOnWith(const std::shared_ptr<PlacementMode>& next, Cell last) {
-    constexpr double Near = 10;  // Cells.
+    constexpr double Near = 20;  // Cells.
     const Camera* camera = Camera::Watching(Layer::Park);
     if (camera && camera->MarginAround(last.ToVector3()) < 0) bus.Publish(FocusMessage(this, last));
     input.StartInputMode(next);

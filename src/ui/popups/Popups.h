@@ -82,6 +82,7 @@ struct PopupData {
     bool CanWait = false;               // A banner tells of it, and the player opens it when they like.
     std::function<bool()> IsOver = {};  // The player has found out by themselves while it waited: nobody needs it.
     bool BannerSuffices = false;        // Who ignored it has read it. Other news come again.
+    bool NeedsHands = false;            // What it offers would take away what the player holds.
     bool SomebodyWaits = false;         // Another player, for the answer to these news.
     TypeId Window = {};                 // Whoever looks there gets these news at once.
     bool AwaitsWindow = false;          // So does whoever opens it.
