@@ -16,9 +16,9 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
-#include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
+#include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
 #include "tasks/tutorial/ITutorialManager.h"
 
@@ -153,16 +153,17 @@ bool CardPlacementInputMode::FindHome() {
     return false;
 }
 
-// A row goes on in its direction.
+// A row goes on in its direction. Trees are wider than their trunks.
 bool CardPlacementInputMode::FindPlaceBeside(Cell last) {
-    const Rectangle2D bounds = OccupiedCells().Bounds();
+    const int air = IsTree(*entity) ? 2 : 0;
+    const int width = OccupiedCells().Bounds().Width + air;
+    const int height = OccupiedCells().Bounds().Height + air;
     if (previous.Before) {
         const Cell step = last - *previous.Before;
-        const bool isRow = std::abs(step.X) <= bounds.Width && std::abs(step.Y) <= bounds.Height;
+        const bool isRow = std::abs(step.X) <= width && std::abs(step.Y) <= height;
         if (isRow && CheckCell(last + step)) return true;
     }
-    const std::array ways{Cell{bounds.Width, 0}, Cell{0, bounds.Height}, Cell{-bounds.Width, 0},
-                          Cell{0, -bounds.Height}};
+    const std::array ways{Cell{width, 0}, Cell{0, height}, Cell{-width, 0}, Cell{0, -height}};
     return std::ranges::any_of(ways, [this, last](Cell way) { return CheckCell(last + way); });
 }
 

@@ -5,9 +5,9 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
-#include "cards/UseCard.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/view/InputManager.h"
 #include "ui/popups/BannerNotification.h"
@@ -29,21 +29,16 @@ CardPointer OwnedPath() {
     return found == cards.end() ? nullptr : *found;
 }
 
-// Its first piece comes up at the nearest path.
-void LayPath(INotification&) {
-    Engine::Object* input = &*Service<InputManager>();
-    if (const CardPointer path = OwnedPath()) return UseCard(input, path, false);
+void LayPath(const GameEntityPointer& goal) {
+    InputManager& input = *Service<InputManager>();
+    if (const CardPointer path = OwnedPath()) {
+        return input.StartInputMode(std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = goal}));
+    }
     const auto action = std::make_shared<ShopWindowAction>(Service<ICardManager>()->GetCardByName(Cheapest));
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(input, action));
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&input, action));
 }
 
 }  // namespace
-
-bool TouchesPath(const GameEntity& entity) {
-    const auto& paths = Service<IInstanceManager>()->Own().PathNetwork;
-    return paths && std::ranges::any_of(entity.Spatial->OccupiedCells().BorderingCells(),
-                                        [&](Cell cell) { return paths->LeadsToGate(cell); });
-}
 
 void OfferPath(const GameEntityPointer& unreached) {
     static Ref<GameEntity> latest;  // Who has placed several is asked once.
@@ -58,9 +53,11 @@ void OfferPath(const GameEntityPointer& unreached) {
         .IsOver =
             [self = Ref(unreached.get())] { return !self || self != latest || self->Disposed() || TouchesPath(*self); },
         .NeedsHands = true,
-        .ClosesAfter = 8});
+        .ClosesAfter = 15});
     const NotificationButtons buttons =
-        hasRoom ? NotificationButtons{{TextButton("placement_lay_path", LayPath)}} : NoButtons;
+        hasRoom ? NotificationButtons{{TextButton("placement_lay_path",
+                                                  [unreached](INotification&) { LayPath(unreached); })}}
+                : NoButtons;
     Service<IMessageBus>()->Publish(Popup<BannerNotification>(unreached.get(), data, buttons));
 }
 

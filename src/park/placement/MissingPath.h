@@ -8,6 +8,4 @@ namespace Verantis::Pavilo {
 // be done.
 void OfferPath(const GameEntityPointer& unreached);
 
-bool TouchesPath(const GameEntity& entity);  // That leads to the gate.
-
 }  // namespace Verantis::Pavilo

@@ -20,14 +20,16 @@ namespace Verantis::Pavilo {
 
 namespace {
 
+CardPointer CardOf(const GameEntity& entity) {
+    const auto* provider = entity.GetModule<ParkObjectDataProvider>();
+    return provider ? Service<ICardManager>()->GetCard(provider->CardId()) : nullptr;
+}
+
 // Bushes and fences hide nothing.
 bool IsTall(const GameEntity& entity) {
-    const auto* provider = entity.GetModule<ParkObjectDataProvider>();
-    const CardPointer card = provider ? Service<ICardManager>()->GetCard(provider->CardId()) : nullptr;
-    if (!card) return false;
+    const CardPointer card = CardOf(entity);
     constexpr CardType Houses = CardType::Building | CardType::EnclosureBuilding | CardType::Landmark;
-    return Overlaps(card->Type, Houses) ||
-           (card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees);
+    return card && (Overlaps(card->Type, Houses) || IsTree(entity));
 }
 
 // The cells before these (1) or behind them (-1), as far as something tall hides what is there. Both coordinates grow
@@ -66,6 +68,11 @@ bool IsBin(const GameEntity& entity) {
 }
 
 }  // namespace
+
+bool IsTree(const GameEntity& entity) {
+    const CardPointer card = CardOf(entity);
+    return card && card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees;
+}
 
 bool NeedsPath(const GameEntity& entity) {
     return IsSquare(entity) || entity.HasModule<EnclosureContainerModule>() ||
@@ -160,7 +167,7 @@ float Outlook::DetourForPath(const CellSet& cells) const {
     constexpr float AtAStrayPath = 24;
     if (!isVisited) return IsBesidePath(cells) ? 0 : isTall ? 4 : 10;
     const std::optional<int> pieces = paths.PiecesTo(cells);
-    if (pieces == 0) return 0;
+    if (pieces == 0) return !isAtPaths || IsBesidePath(cells) ? 0 : 8;
     if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;
     return pieces ? 8 + 3 * static_cast<float>(*pieces) : WhereNobodyComes;
 }

@@ -6,6 +6,7 @@
 #include "park/life/TrashManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/Placable.h"
+#include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
@@ -48,9 +49,24 @@ bool PathPlacementInputMode::GoOnTowardsGoal(Cell from) {
         if (hadGoal) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
         return hadGoal;
     }
-    ShowAt(plan.WayTo(soFar.Goal->Spatial->OccupiedCells()).front());
-    if (!soFar.Last) KeepInView(*block.begin());
+    std::vector<Cell> pieces = plan.WayTo(soFar.Goal->Spatial->OccupiedCells());
+    std::erase_if(pieces, [](Cell piece) { return OwnPark().Paths->IsBlocked(piece); });  // It may join stray paths.
+    if (pieces.empty()) return false;
+    ShowWay(pieces);
+    if (!soFar.IsAgreed) KeepInView(*block.begin());
     return true;
+}
+
+void PathPlacementInputMode::ShowWay(const std::vector<Cell>& pieces) {
+    ShowAt(pieces.front());
+    if (!CanConfirm()) return;
+    CellSet way;
+    for (const Cell piece : pieces) way.Merge(PieceOfPath(piece));
+    bus.Publish(ShowValidCellsMessage(this, way.Cells()));
+}
+
+void PathPlacementInputMode::PostStart() {
+    if (soFar.IsAgreed && CanConfirm()) input.StopInputMode(InputModeStop::Confirm);
 }
 
 // The last one until a path touches it, or else what is near and needs few pieces.
@@ -61,6 +77,7 @@ void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
     };
     if (soFar.Goal && needsPieces(*soFar.Goal)) return;
     soFar.Goal = nullptr;
+    soFar.IsAgreed = false;
     double nearest = Farthest;
     for (const GameEntityPointer& entity : OwnPark().EntityManager->GetEntities()) {
         if (!NeedsPath(*entity) || !needsPieces(*entity)) continue;
@@ -109,18 +126,20 @@ bool PathPlacementInputMode::FindPlace(Cell from, int farthest) {
 void PathPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
     if (block.Empty() || block.Contains(cell)) return;
     soFar.ByHand = true;
+    soFar.Goal = nullptr;
     ShowAt(cell);
 }
 
 void PathPlacementInputMode::StepBy(Cell direction) {
     if (block.Empty()) return;
     soFar.ByHand = true;
+    soFar.Goal = nullptr;
     ShowAt(*block.begin() + Cell{direction.X * PathSize, direction.Y * PathSize});
 }
 
 void PathPlacementInputMode::SetDown(bool down, Cell) {
     dragged = false;
-    if (!down && !valid && !block.Empty()) ShowReason();
+    if (!down && !CanConfirm() && !block.Empty()) ShowReason();
 }
 
 void PathPlacementInputMode::ShowReason() {
@@ -143,7 +162,7 @@ void PathPlacementInputMode::ShowAt(Cell cell) {
     block = PieceOfPath(corner);
     valid = IsFree();
     Preview();
-    ShowCells(block.Cells(), valid);
+    ShowCells(block.Cells(), CanConfirm());
 }
 
 // Neither is anything there, nor has the back end been asked about another path at this very place.
@@ -183,7 +202,14 @@ void PathPlacementInputMode::Confirm() {
 void PathPlacementInputMode::Commit() {
     previewed = false;
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
+    soFar.IsAgreed = soFar.Goal != nullptr;
+    if (soFar.Goal && TouchesPath(*soFar.Goal)) Greet();
     DrawNext();
+}
+
+void PathPlacementInputMode::Greet() {
+    const Cell over = soFar.Goal->Spatial->Anchor();
+    bus.Publish(ShowScrollingMessageMessage(this, "placement_path_arrives", Color{1, 1, 1, 1}, over));
 }
 
 void PathPlacementInputMode::Cancel() {
@@ -193,14 +219,18 @@ void PathPlacementInputMode::Cancel() {
 
 void PathPlacementInputMode::Rollback() {
     TakeBack();
+    soFar.IsAgreed = false;
     DrawNext();
 }
 
 void PathPlacementInputMode::DrawNext() {
-    if (!MayFollowUp(*card)) return;
+    const bool isOver = !MayFollowUp(*card);
+    if (isOver && soFar.Goal && !TouchesPath(*soFar.Goal)) OfferPath(soFar.Goal);
+    if (isOver) return;
     const Cell corner = *block.begin();
-    const PathSoFar next{corner, soFar.Last, pathBefore != 0, soFar.ByHand, soFar.Goal};
-    GoOnWith(std::make_shared<PathPlacementInputMode>(card, next), corner);
+    const PathSoFar next{corner, soFar.Last, pathBefore != 0, soFar.ByHand, soFar.Goal, soFar.IsAgreed};
+    const auto mode = std::make_shared<PathPlacementInputMode>(card, next);
+    soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, corner);
 }
 
 }  // namespace Verantis::Pavilo

@@ -15,11 +15,12 @@ struct PathSoFar {
     std::optional<Cell> Before;
     bool Replaces = false;   // The last piece has taken the place of another path: the player goes on with that.
     bool ByHand = false;     // The player has led it there.
-    GameEntityPointer Goal;  // Otherwise it leads to what no path touches yet.
+    GameEntityPointer Goal;  // Otherwise it leads to what no path touches yet,
+    bool IsAgreed = false;   // and the player has agreed to the whole way, which lays itself.
 };
 
-// The player lays paths, two by two cells at a time, or takes them away. The next piece goes on towards a goal, or in
-// the same direction.
+// The player lays paths, two by two cells at a time, or takes them away. The next piece goes on in the same direction.
+// To what no path touches yet, one tick lays the whole way, as far as the cards reach.
 class PathPlacementInputMode : public PlacementMode {
 public:
     explicit PathPlacementInputMode(CardPointer card, PathSoFar soFar = {});
@@ -30,6 +31,7 @@ public:
 
     void Start() override { ShowGrid(); }
     void SetStartPosition(Cell middleOfView) override;
+    void PostStart() override;
     void SetDown(bool down, Cell cell) override;
     bool IsHotZone(Cell cell) const override;
     void ShowReason() override;
@@ -45,6 +47,7 @@ protected:
 private:
     void ShowAt(Cell cell);
     bool GoOnTowardsGoal(Cell from);
+    void ShowWay(const std::vector<Cell>& pieces);
     void FindGoal(const PathPlan& plan, Cell from);
     void GoOn(Cell step);
     bool FindPlace(Cell from, int farthest = 30);
@@ -52,6 +55,7 @@ private:
     void TakeBack();
     bool IsFree() const;
     bool IsWorthProposing() const;
+    void Greet();
     void DrawNext();
 
     const CardPointer card;

@@ -1,8 +1,10 @@
 #include "park/placement/PathPlan.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
 
 namespace Verantis::Pavilo {
 
@@ -35,6 +37,18 @@ bool PathPlan::IsFree(Cell piece) const {
     });
 }
 
+// Also behind a strip of one cell, where no piece fits.
+static bool Touches(const CellSet& object, const std::function<bool(Cell)>& isPath) {
+    return std::ranges::any_of(object.BorderingCells(), [&](Cell border) {
+        return isPath(border) || isPath(border + object.DirectionTo(border).value_or(Cell()));
+    });
+}
+
+bool TouchesPath(const GameEntity& entity) {
+    const auto& paths = Service<IInstanceManager>()->Own().PathNetwork;
+    return paths && Touches(entity.Spatial->OccupiedCells(), [&](Cell cell) { return paths->LeadsToGate(cell); });
+}
+
 std::optional<Cell> PathPlan::NearestBeside(const CellSet& object) const {
     std::optional<Cell> nearest;
     for (const Cell border : object.BorderingCells()) {
@@ -48,6 +62,7 @@ std::optional<Cell> PathPlan::NearestBeside(const CellSet& object) const {
 }
 
 std::optional<int> PathPlan::PiecesTo(const CellSet& object) const {
+    if (Touches(object, [this](Cell cell) { return numbers.Get(OnPathGrid(cell)) == 1; })) return 0;
     const std::optional<Cell> last = NearestBeside(object);
     if (!last) return {};
     return numbers.Get(*last) - 1;
@@ -55,6 +70,7 @@ std::optional<int> PathPlan::PiecesTo(const CellSet& object) const {
 
 std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
     std::vector<Cell> way;
+    if (PiecesTo(object) == 0) return way;
     for (auto piece = NearestBeside(object); piece && numbers.Get(*piece) > 1; piece = cameFrom.Get(*piece)) {
         way.push_back(*piece);
     }

@@ -4,6 +4,7 @@
 
 #include "park/model/Array2D.h"
 #include "park/model/CellSet.h"
+#include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {
 
@@ -14,6 +15,8 @@ constexpr int PathSize = 2;
 constexpr int LastPathRow = 91;  // The entrance keeps its own ground.
 inline Cell OnPathGrid(Cell cell) { return {cell.X & ~1, cell.Y & ~1}; }
 inline CellSet PieceOfPath(Cell cell) { return {OnPathGrid(cell).X, OnPathGrid(cell).Y, PathSize, PathSize}; }
+
+bool TouchesPath(const GameEntity& entity);  // That leads to the gate.
 
 // Where paths could go on: from those that lead to the gate over free ground, piece by piece.
 class PathPlan {

@@ -54,7 +54,7 @@ TEST_F(PlacementTest, TheNextCopyComesUpBelowTheFingerThatPlacedTheLast) {
     for (const char* name : {"tree_oak", "ground_path_sand"}) {
         const CardPointer card = Card(name);
         Begin(MakePlacementMode(card, false));
-        const Cell place = Free(8, 2);
+        const Cell place = Free(4, 2);
         Hold(place);
         game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place + Cell{-7, 9}));
         game.Step(2);
@@ -397,8 +397,12 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrGoesOnRoundWhatIsInTheWay) {
             Confirm();
         }
     };
-    layPieces({{74, 88}, {74, 86}, {74, 84}});
-    game.Until("the end of the way", [this] { return !IsWaiting() && !IsHeld("ground_path_sand"); });
+    Confirm();
+    game.Until("the whole way", [this] {
+        const CellSet way(74, 84, 2, 6);
+        return std::ranges::all_of(way, [this](Cell cell) { return Park().PathNetwork->LeadsToGate(cell); });
+    });
+    game.Until("its end", [this] { return !IsWaiting() && !IsHeld("ground_path_sand"); });
     Place("ground_path_paving1", {70, 74});
     game.Until("a square in its way", [&] { return Park().Paths->IsBlocked({70, 74}) && !IsWaiting(); });
     Cancel();
