@@ -272,6 +272,16 @@ TEST_F(PopupTest, WhoeverPlaysHearsOfNewsInABannerAndOpensThem) {
     EXPECT_TRUE(happened.empty());
 }
 
+TEST_F(PopupTest, ABannerTakesTheFirstTapOfSomebodyWhoRested) {
+    Wait(40);
+    bus->Publish(News("invitation"));
+    for (int tenth = 0; tenth < 100 && Shown().empty(); ++tenth) Wait(0.1);
+    Wait(0.6);
+    Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
+    Wait(0.1);
+    EXPECT_TRUE(PopupManager::Instance()->CoversPark());
+}
+
 TEST_F(PopupTest, WhatWaitsForAnAnswerComesAgainWhenItsBannerWasIgnored) {
     Wait(31);
     ShowPopupMessage invitation = News("invitation");

@@ -16,6 +16,8 @@
 
 namespace Verantis::Core {
 
+static constexpr double LongestPause = 2;  // In seconds, between taps of somebody who is busy.
+
 static const Views<BannerNotification, TeaserBanner> knownBannerNotification;
 
 void BannerNotification::Bind(Bindings& bind) {
@@ -25,6 +27,7 @@ void BannerNotification::Bind(Bindings& bind) {
 void BannerNotification::ProcessData(INotificationData& data) {
     LetTakeTaps(false);
     shownAt = RealTime();
+    interrupts = shownAt < Need(Input::Current()).LastUse() + LongestPause;
     if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);
@@ -39,13 +42,14 @@ void BannerNotification::ProcessData(INotificationData& data) {
 // Taps that were meant for what it has just covered arrive there, with all that follow them: quickly, or at leisure if
 // the player is busy below it.
 void BannerNotification::OnFrame(float /*gameSeconds*/) {
+    constexpr double Glance = 0.5;  // Nobody reacts faster.
     constexpr double Moment = 1;
     constexpr double BetweenTaps = 0.7;
-    constexpr double BetweenTapsBelow = 2;
     if (takesTaps) return;
+    if (!interrupts) return LetTakeTaps(RealTime() >= shownAt + Glance);
     const Input& input = Need(Input::Current());
     const bool isBelow = board->LocalArea().Contains(Interface::PointOn(board->Host(), input.Main().Pressed));
-    const double pause = isBelow ? BetweenTapsBelow : BetweenTaps;
+    const double pause = isBelow ? LongestPause : BetweenTaps;
     if (RealTime() >= std::max(shownAt + Moment, input.LastUse() + pause)) LetTakeTaps(true);
 }
 

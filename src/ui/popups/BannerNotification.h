@@ -25,7 +25,8 @@ private:
     Ref<Widget> board;
     Template valuePrefab;
     bool takesTaps = false;
-    double shownAt = 0;  // On the real-time clock.
+    bool interrupts = false;  // The player has just tapped something.
+    double shownAt = 0;       // On the real-time clock.
 };
 
 // It goes by itself after some seconds: bus->Publish(PraiseBanner(this, {.Title = title, .Content = text}));
