@@ -133,6 +133,7 @@ void VotingManager::OnRewards(const std::vector<int>& amounts) {
 void VotingManager::ShowTeaser() {
     auto data = std::make_shared<VotingTeaserData>();
     data->Title = Loca::Get("voting_window_title");
+    data->Content = Loca::Get("voting_teaser_place");
     data->Icon = "icon_camera";
     data->Reward = PremiumAmount(rewards.empty() ? 0 : rewards.front());
     data->Priority = PopupPriority::PriorityBuffs;
