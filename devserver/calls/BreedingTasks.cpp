@@ -49,13 +49,13 @@ double TimeFor(const JsonObject& species, int64_t young) {
     return tries * WithRest * Number(species, "breeding_duration");
 }
 
-bool HasPair(Request& request, const JsonObject& species) {
-    const auto lives = [&](std::string_view gender) {
-        return std::ranges::any_of(List(OwnPark(request), Animals.Records), [&](const Json& each) {
+int64_t MissingForPair(Request& request, const JsonObject& species) {
+    const auto lacks = [&](std::string_view gender) {
+        return std::ranges::none_of(List(OwnPark(request), Animals.Records), [&](const Json& each) {
             return each.at("animal_id") == species.at("id") && Text(each.at("gender")) == gender;
         });
     };
-    return lives("male") && lives("female");
+    return int64_t{lacks("male")} + int64_t{lacks("female")};
 }
 
 // Those that the player could buy, and of which there may be enough young in time. First those that take no diamonds,
@@ -82,9 +82,9 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
         });
     };
     std::ranges::stable_sort(species, {}, [&](const JsonObject* each) {
-        const bool hasPair = HasPair(request, *each);
-        return std::tuple(hasPair ? 0 : Whole(*each, "diamonds"), Whole(*each, "breeding_duration") < LongTime,
-                          !hasHome(*each), isNamedAgain(*each), hasPair ? 0 : Whole(*each, "coins"));
+        const int64_t missing = MissingForPair(request, *each);
+        return std::tuple(missing * Whole(*each, "diamonds"), Whole(*each, "breeding_duration") < LongTime,
+                          !hasHome(*each), isNamedAgain(*each), missing * Whole(*each, "coins"));
     });
     return species;
 }

@@ -117,6 +117,19 @@ TEST_F(BreedingTaskTest, ALonelyFoxNeedsNoPartnerForDiamonds) {
     for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) EXPECT_NE(each.CardId, 100 + Fox);
 }
 
+TEST_F(BreedingTaskTest, WhoeverHasOneLionIsAskedForItsYoung) {
+    Change([](DevServer::JsonObject& player) {
+        DevServer::JsonList& animals = DevServer::List(DevServer::Object(player, "park"), "animals");
+        const auto lion = std::ranges::find(
+            animals, 1, [](const DevServer::Json& each) { return DevServer::Whole(each.at("animal_id")); });
+        animals = DevServer::JsonList(1, DevServer::Json(*lion));
+    });
+    StartTask();
+    const auto& wanted = Tasks().CurrentTask()->SubTasks;
+    EXPECT_TRUE(std::ranges::count(wanted, 101, &VOBreedingSubTask::CardId))
+        << "A second lion costs less than two deer.";
+}
+
 TEST_F(BreedingTaskTest, EachSpeciesLeadsToItsPairOrTheShopAndBack) {
     StartTask();
     game.Tap("CurrentTask/BreedingSubtaskViewModel");
