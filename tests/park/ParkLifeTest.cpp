@@ -12,6 +12,7 @@
 #include "devserver/calls/Cards.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
+#include "engine/widgets/Image.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"
@@ -254,6 +255,20 @@ TEST_F(ParkLifeTest, VisitorsKeepTheirWishesWhileThePlayerPlacesSomething) {
     EXPECT_FALSE(isWishSeen());
     input.StopInputMode(InputModeStop::Cancel);
     game.Until("wishes", isWishSeen);
+}
+
+TEST_F(ParkLifeTest, TheFaceSaysWhatVisitorsMissAndSmilesWhenItIsThere) {
+    DevServer::Json buildings = DevServer::JsonList();
+    Start([&](JsonObject& park, const auto&) { std::swap(park.at("buildings"), buildings); });
+    const auto feel = [&](const std::string& face) {
+        return [&game = game, face] { return game.Get<Image>("VisitorMood").SpriteName() == face; };
+    };
+    game.Until("long faces", feel("icon_face_sad"));
+    game.Tap("VisitorsButton");
+    game.Until("what is missing", [&] { return game.ShowsTextWith("is any toilet free?"); });
+    game.ClosePopup();
+    ChangePlayer(game.Server, [&](JsonObject& player) { DevServer::Object(player, "park")["buildings"] = buildings; });
+    game.Until("smiles", feel("icon_face_happy"));
 }
 
 TEST_F(ParkLifeTest, AWishLeadsToWhatFulfilsIt) {

@@ -43,12 +43,33 @@ Wish WishFor(JobType need) {
             return {"need_toilette", "visitor_wish_toilets_content", BuildingType::Toilet};
         case JobType::Wastebins:
             return {"need_trash", "visitor_wish_wastebins_content", BuildingType::Trash};
+        case JobType::None:
+            return {"", "visitor_wish_none_content", {}, CardFilter(CardType::Animal)};
         default:
             return {"need_food", "visitor_wish_food_content", BuildingType::Food};
     }
 }
 
 }  // namespace
+
+void TellVisitorsWish(Object* sender, const char* title, JobType need) {
+    const Wish wish = WishFor(need);
+    const auto goShopping = [wish](INotification& popup) {
+        const CardPointer building = CardOfBuilding(wish.Building);
+        const auto action =
+            building ? std::make_shared<ShopWindowAction>(building) : std::make_shared<ShopWindowAction>(wish.Filter);
+        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(dynamic_cast<Object*>(&popup), action));
+    };
+    const auto button = TextButton("btn_popup_shop", goShopping);
+    button->SetIcon("icon_shopping_card");
+    Service<IMessageBus>()->Publish(Popup(sender,
+                                          {.Title = Loca::Get(title),
+                                           .Content = Loca::Get(wish.Text),
+                                           .Icon = "picture_visitors",
+                                           .IconOffset = {12, -15},
+                                           .Closes = true},
+                                          {button}));
+}
 
 void VisitorBubble::OnCreated() {
     constexpr float UnitsPerPixel = 0.5F / 45;
@@ -67,7 +88,7 @@ void VisitorBubble::OnCreated() {
         if (!picture->LocalBounds().Intersects(ray)) return;
         message.Result.Handled = true;
         auto* signs = InScene().FindComponent<PinLayer>();
-        if (!signs || !signs->Claims(message.Ray)) TellWish();
+        if (!signs || !signs->Claims(message.Ray)) TellVisitorsWish(this, "visitor_wish_title", *shown);
     });
 }
 
@@ -88,26 +109,6 @@ void VisitorBubble::Show(std::optional<JobType> need) {
     shown = need;
     picture->SetSprite(need ? FindSprite(WishFor(*need).Icon) : nullptr);
     if (need) TweenFrom(Host(), TweenProperty::Scale, {0, 0, 0}, {.Duration = 0.35F, .Shape = Ease::BackOut});
-}
-
-void VisitorBubble::TellWish() {
-    const Wish wish = WishFor(*shown);
-    const auto goShopping = [wish](INotification& popup) {
-        const CardPointer building = CardOfBuilding(wish.Building);
-        const auto action =
-            building ? std::make_shared<ShopWindowAction>(building) : std::make_shared<ShopWindowAction>(wish.Filter);
-        auto* sender = dynamic_cast<Object*>(&popup);
-        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, action));
-    };
-    const auto button = TextButton("btn_popup_shop", goShopping);
-    button->SetIcon("icon_shopping_card");
-    Service<IMessageBus>()->Publish(Popup(this,
-                                          {.Title = Loca::Get("visitor_wish_title"),
-                                           .Content = Loca::Get(wish.Text),
-                                           .Icon = "picture_visitors",
-                                           .IconOffset = {12, -15},
-                                           .Closes = true},
-                                          {button}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -9,6 +9,9 @@
 
 namespace Verantis::Pavilo {
 
+// In a visitor's words, with a way to the shop. JobType::None: nothing is missing.
+void TellVisitorsWish(Object* sender, const char* title, JobType need);
+
 // Over the head of a visitor who misses something. A tap tells what, and leads to the shop.
 class VisitorBubble : public Component {
 public:
@@ -18,7 +21,6 @@ public:
 
 private:
     void Show(std::optional<JobType> need);
-    void TellWish();
 
     const GameEntityPointer visitor;
     Ref<SpriteRenderer> picture;

@@ -1,6 +1,7 @@
 #include "park/view/VisitorFigures.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "core/ServiceLocator.h"
@@ -10,12 +11,13 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "park/life/VisitorBubble.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkSimulator.h"
 
 namespace Verantis::Pavilo {
 
-static const Views<VisitorCountLabel, VisitorHappinessSprite> knownVisitorFigures;
+static const Views<VisitorCountLabel, VisitorHappinessSprite, VisitorFigures> knownVisitorFigures;
 
 // Until the first simulation there are as many as the park began with.
 static int CountVisitors() {
@@ -49,6 +51,23 @@ void VisitorHappinessSprite::Refresh() {
     const float whole = std::floor(place);
     const auto index = static_cast<size_t>(whole) + (place - whole > roundUpAt ? 1 : 0);
     Need(Host().Get<Image>()).SetSpriteName(names[std::min(index, names.size() - 1)]);
+}
+
+void VisitorFigures::Bind(Bindings& bind) { bind("TellWish", &VisitorFigures::TellWish); }
+
+// Whether the animals are well, the signs above them tell already: what one can build comes first.
+static JobType GreatestNeed(const ParkState& state) {
+    using enum JobType;
+    constexpr std::array ToBuild{Toilets, Food, Wastebins, Decorations, Souvenirs};
+    const auto count = [&state](JobType need) { return state.GetNeedCount(need); };
+    const JobType greatest = *std::ranges::max_element(ToBuild, {}, count);
+    if (count(greatest) > 0) return greatest;
+    return count(Enclosures) > 0 ? Enclosures : None;
+}
+
+void VisitorFigures::TellWish() {
+    const ParkState& state = Service<ParkSimulator>()->GetCurrentParkState();
+    TellVisitorsWish(this, "menu_visitors_title", GreatestNeed(state));
 }
 
 }  // namespace Verantis::Pavilo

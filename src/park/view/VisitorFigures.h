@@ -30,4 +30,13 @@ private:
     float roundUpAt = 0.5F;
 };
 
+// Around both: a tap tells what they miss most.
+class VisitorFigures : public View {
+public:
+    void Bind(Bindings& bind) override;
+
+private:
+    void TellWish();
+};
+
 }  // namespace Verantis::Pavilo
