@@ -37,7 +37,7 @@ BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card)
 }
 
 void BuyCardNotification::Bind(Bindings& bind) {
-    bind("Picture", image)("TextLabel", text)("Amount", amount)("PriceLabel", price);
+    bind("Picture", image)("TextLabel", text)("Amount", amount)("Pieces", pieces)("PriceLabel", price);
     if (amount) amount->OnAmountChanged.Connect(this, &BuyCardNotification::UpdatePrice);
 }
 
@@ -56,6 +56,8 @@ void BuyCardNotification::UpdatePrice() {
     data->Amount = std::max(1, amount->Amount());
     const VOPrice total = data->PriceOf ? data->PriceOf(data->Amount) : data->Card->Price.Times(data->Amount);
     const bool isTooMuch = data->UserMoney && !data->UserMoney->IsSufficient(total);
+    const int inPack = data->Card->StackSize;
+    pieces->SetText(inPack > 1 ? Loca::Get("popup_buy_card_pieces", {{"count", data->Amount * inPack}}) : "");
     price->SetPrice(total);
     price->Host().GetBelow<Label>()->Tint = isTooMuch ? Color{1, 0.35F, 0.25F, 1} : Color{1, 1, 1, 1};
 }

@@ -19,7 +19,7 @@ private:
 
     BuyCardNotificationData* data = nullptr;  // Of the current showing.
     Ref<CardImage> image;
-    Ref<Label> text;
+    Ref<Label> text, pieces;
     Ref<AmountPicker> amount;
     Ref<CurrencyLabel> price;
 };
