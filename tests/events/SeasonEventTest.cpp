@@ -131,7 +131,9 @@ TEST_F(SeasonEventTest, APrizeIsToldWhenItIsReached) {
     SetProgress(manager.GetEvent()->Rewards.front().Target);
     game.Service<IMessageBus>().Publish(bought);
     game.UntilShown("BannerNotification");
-    EXPECT_TRUE(game.ShowsTextWith("snowflakes! The prize is yours"));
+    EXPECT_TRUE(game.ShowsTextWith("they bring you: Bronze pack"));
+    game.TapText("Have a look");
+    game.UntilShown("SeasonEventPopup");
 }
 
 TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {

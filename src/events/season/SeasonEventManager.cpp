@@ -119,11 +119,15 @@ void SeasonEventManager::PraiseStep(int before, const VOSeasonEvent& now) {
     };
     const auto reward = std::ranges::find_if(now.Rewards, isReached);
     if (!now.HasSteps() || reward == now.Rewards.end()) return;
-    const TextTokens tokens{
-        {"amount", reward->Target}, {"currency", Loca::Get(now.Currency)}, {"endDate", now.LastDay()}};
-    bus->Publish(PraiseBanner(this, {.Title = Loca::Get("popup_taks_done_title"),
-                                     .Content = Loca::Get("season_event_step", tokens),
-                                     .Icon = "icon_gift"}));
+    const TextTokens tokens{{"amount", reward->Target},
+                            {"currency", Loca::Get(now.Currency)},
+                            {"endDate", now.LastDay()},
+                            {"prize", reward->Name()}};
+    ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get(now.TextKey("title")),
+                                                  .Content = Loca::Get("season_event_step", tokens),
+                                                  .Icon = "icon_gift"});
+    banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
+    bus->Publish(banner);
 }
 
 // Nobody sees the event without them, so one that can't be had is asked for again with the next check.

@@ -37,13 +37,6 @@ void SeasonEventRewardViewModel::Bind(Bindings& bind) {
     bind("Parts", parts)("Check", check)("Mark", mark).Optional("Name", name);
 }
 
-static std::string NameOf(const VOSeasonEventReward& reward) {
-    const std::string quality = "booster_quality_" + std::to_string(reward.Value);
-    if (reward.Type == RewardType::Booster) return Loca::Get("booster_name", {{"quality", Loca::Get(quality)}});
-    const CardPointer card = reward.FindCard();
-    return card ? card->Translation() : "";
-}
-
 static void ShowCollectedParts(ProgressBarWithText& bar, const CardPointer& card) {
     const int parts = card ? card->Parts.value_or(0) : 0;
     bar.Host().SetActive(parts > 0);
@@ -57,7 +50,7 @@ void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     const CardPointer card = shown.Reward.FindCard();
     const bool isPart = card && Overlaps(card->Type, CardType::Part);
     ShowCollectedParts(*parts, isPart ? card : nullptr);
-    if (name) name->SetText(NameOf(shown.Reward));
+    if (name) name->SetText(shown.Reward.Name());
     if (card && name) reward->ShowCaption(isPart ? "" : "1x");  // In place of the card's name.
     const bool hasPriceEach = shown.IsRepeated && shown.Reward.Type == RewardType::Card;
     const std::string price = StringUtils::FormatNumber(shown.Reward.Target);

@@ -17,6 +17,13 @@ void VOSeasonEventReward::ReadShort(const Json& text, VOSeasonEventReward& rewar
     reward.Value = static_cast<int>(ParseWhole(parts[1]).value_or(0));
 }
 
+std::string VOSeasonEventReward::Name() const {
+    const std::string quality = "booster_quality_" + std::to_string(Value);
+    if (Type == RewardType::Booster) return Loca::Get("booster_name", {{"quality", Loca::Get(quality)}});
+    const CardPointer card = FindCard();
+    return card ? card->Translation() : "";
+}
+
 bool VOSeasonBuyableCard::IsForSale() const {
     return BoughtAmountTotal < MaxAmountTotal && BoughtAmount < MaxAmount && IntervalEnd.GetRemainingSeconds() > 0;
 }

@@ -19,6 +19,7 @@ struct VOSeasonEventReward {
 
     VOReward AsReward() const { return {.Type = Type, .Value = Value}; }
     CardPointer FindCard() const { return AsReward().FindCard(); }  // Null for what is none.
+    std::string Name() const;
     void Fields(JsonFields& json) { json("Target", Target)("Type", Type)("Value", Value)("Reward", *this, ReadShort); }
 
 private:
