@@ -116,7 +116,6 @@ int DateTime::Second() const { return static_cast<int>(ticks / TicksPerSecond % 
 int DateTime::Millisecond() const { return static_cast<int>(ticks / (TicksPerSecond / 1000) % 1000); }
 
 std::string DateTime::Format(std::string_view pattern) const {
-    constexpr std::string_view EnglishMonths = "JanFebMarAprMayJunJulAugSepOctNovDec";
     std::string text;
     while (!pattern.empty()) {
         const char letter = pattern.front();
@@ -132,7 +131,7 @@ std::string DateTime::Format(std::string_view pattern) const {
                 text += Padded(Day(), count);
                 break;
             case 'M':
-                text += count == 3 ? std::string(EnglishMonths.substr(3 * (Month() - 1), 3)) : Padded(Month(), count);
+                text += Padded(Month(), count);
                 break;
             case 'y':
                 text += Padded(count < 3 ? Year() % 100 : Year(), count);

@@ -48,8 +48,8 @@ public:
     int Second() const;
     int Millisecond() const;
 
-    // Letters: d dd M MM MMM (Jan) yy yyyy H HH h hh m mm s ss f ff fff t tt; 'quoted text' and everything else stand
-    // for themselves.
+    // Letters: d dd M MM yy yyyy H HH h hh m mm s ss f ff fff t tt; 'quoted text' and everything else stand for
+    // themselves.
     std::string Format(std::string_view pattern) const;
 
     DateTime AddSeconds(double seconds) const;

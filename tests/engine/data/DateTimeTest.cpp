@@ -35,7 +35,6 @@ TEST(DateTime, WritesPatterns) {
     const DateTime date(2024, 3, 5, 15, 4, 9);
     const std::pair<const char*, const char*> cases[] = {
         {"dd.MM.yyyy HH:mm", "05.03.2024 15:04"},
-        {"d MMM yyyy", "5 Mar 2024"},
         {"d.M.yy", "5.3.24"},
         {"h:mm:ss tt", "3:04:09 PM"},
         {"HH 'Uhr' mm", "15 Uhr 04"},
