@@ -153,9 +153,9 @@ bool CardPlacementInputMode::FindHome() {
     return false;
 }
 
-// A row goes on in its direction. Trees are wider than their trunks.
+// A row goes on in its direction.
 bool CardPlacementInputMode::FindPlaceBeside(Cell last) {
-    const int air = IsTree(*entity) ? 2 : 0;
+    const int air = StandsAlone(*entity) ? 2 : 0;
     const int width = OccupiedCells().Bounds().Width + air;
     const int height = OccupiedCells().Bounds().Height + air;
     if (previous.Before) {

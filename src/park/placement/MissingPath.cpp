@@ -21,14 +21,6 @@ namespace {
 
 constexpr const char* Cheapest = "ground_path_sand";
 
-CardPointer OwnedPath() {
-    const std::vector<CardPointer> cards = Service<ICardManager>()->GetUserCards();
-    const auto found = std::ranges::find_if(cards, [](const CardPointer& card) {
-        return card->Count() > 0 && card->Name.starts_with("ground_path") && !card->Name.ends_with("none");
-    });
-    return found == cards.end() ? nullptr : *found;
-}
-
 void LayPath(const GameEntityPointer& goal) {
     InputManager& input = *Service<InputManager>();
     if (const CardPointer path = OwnedPath()) {
@@ -39,6 +31,15 @@ void LayPath(const GameEntityPointer& goal) {
 }
 
 }  // namespace
+
+CardPointer OwnedPath() {
+    std::vector<CardPointer> cards = Service<ICardManager>()->GetUserCards();
+    std::erase_if(cards, [](const CardPointer& card) {
+        return card->Count() == 0 || !card->Name.starts_with("ground_path") || card->Name.ends_with("none");
+    });
+    const auto most = std::ranges::max_element(cards, {}, &VOCard::Count);
+    return most == cards.end() ? nullptr : *most;
+}
 
 void OfferPath(const GameEntityPointer& unreached) {
     static Ref<GameEntity> latest;  // Who has placed several is asked once.

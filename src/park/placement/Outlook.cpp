@@ -28,8 +28,10 @@ CardPointer CardOf(const GameEntity& entity) {
 // Bushes and fences hide nothing.
 bool IsTall(const GameEntity& entity) {
     const CardPointer card = CardOf(entity);
+    if (!card) return false;
     constexpr CardType Houses = CardType::Building | CardType::EnclosureBuilding | CardType::Landmark;
-    return card && (Overlaps(card->Type, Houses) || IsTree(entity));
+    return Overlaps(card->Type, Houses) ||
+           (card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees);
 }
 
 // The cells before these (1) or behind them (-1), as far as something tall hides what is there. Both coordinates grow
@@ -69,9 +71,10 @@ bool IsBin(const GameEntity& entity) {
 
 }  // namespace
 
-bool IsTree(const GameEntity& entity) {
+bool StandsAlone(const GameEntity& entity) {
+    using namespace DecorationsCategory;
     const CardPointer card = CardOf(entity);
-    return card && card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees;
+    return card && card->Type == CardType::Decoration && (card->Category & (Bushes | Flowers | Boundaries)) == 0;
 }
 
 bool NeedsPath(const GameEntity& entity) {

@@ -26,17 +26,25 @@ PathPlacementInputMode::PathPlacementInputMode(CardPointer card, PathSoFar soFar
 // --- The player's hand
 
 void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
-    const std::optional<Cell> last = soFar.Last;
-    if (GoOnTowardsGoal(last.value_or(middleOfView))) return;
-    if (last && soFar.Before) {
-        const Cell step = OnPathGrid(*last) - OnPathGrid(*soFar.Before);
-        if (std::abs(step.X) + std::abs(step.Y) == PathSize) return GoOn(step);  // Corner to corner is no path.
-    }
-    const Cell from = last ? *last + Cell{PathSize, 0} : middleOfView;
+    if (GoOnTowardsGoal(soFar.Last.value_or(middleOfView))) return;
+    if (const std::optional<Cell> step = Direction()) return GoOn(*step);
+    const Cell from = soFar.Last ? *soFar.Last + Cell{PathSize, 0} : middleOfView;
     ShowAt(from);
-    const bool goesOn = last && IsWorthProposing();
+    const bool goesOn = soFar.Last && IsWorthProposing();
     if (!goesOn && !FindPlace(from)) ShowAt(from);
-    if (!last) KeepInView(*block.begin());
+    if (!soFar.Last) KeepInView(*block.begin());
+}
+
+// Of the last two pieces, or of the path that the first one has joined.
+std::optional<Cell> PathPlacementInputMode::Direction() const {
+    if (!soFar.Last) return {};
+    const Cell last = OnPathGrid(*soFar.Last);
+    const Cell step = last - OnPathGrid(soFar.Before.value_or(last));
+    if (std::abs(step.X) + std::abs(step.Y) == PathSize) return step;  // Corner to corner is no path.
+    for (const Cell way : {Cell{PathSize, 0}, Cell{0, PathSize}, Cell{-PathSize, 0}, Cell{0, -PathSize}}) {
+        if (OwnPark().Paths->IsBlocked(pathId == 0 ? last + way : last - way)) return way;
+    }
+    return {};
 }
 
 // False: the player wants something else, or there is none.
@@ -88,15 +96,12 @@ void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
     }
 }
 
-// Straight on, or round the corner when something is in the way.
+// Straight on, until it has arrived. What is in the way is shown: the player decides where to turn.
 void PathPlacementInputMode::GoOn(Cell step) {
-    const Cell aside{-step.Y, step.X};
-    for (const Cell way : {step, aside, Cell{-aside.X, -aside.Y}}) {
-        ShowAt(*soFar.Last + way);
-        if (IsWorthProposing()) return;
-    }
-    constexpr int AroundTheCorner = 4;
-    if (!FindPlace(*soFar.Last, AroundTheCorner)) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
+    ShowAt(*soFar.Last + step);
+    const bool isPath = pathBefore != 0;
+    const bool isLaid = isPath && (!soFar.Replaces || pathBefore == pathId);
+    if (pathId == 0 ? !isPath : isLaid) input.StopInputMode(InputModeStop::Cancel);
 }
 
 // Nobody wants to lose the square that a new path leads to.
@@ -105,10 +110,11 @@ bool PathPlacementInputMode::IsWorthProposing() const {
 }
 
 // The nearest end of a path.
-bool PathPlacementInputMode::FindPlace(Cell from, int farthest) {
+bool PathPlacementInputMode::FindPlace(Cell from) {
+    constexpr int Farthest = 30;
     std::vector<Cell> places;
-    for (int x = from.X - farthest; x <= from.X + farthest; x += PathSize) {
-        for (int y = from.Y - farthest; y <= from.Y + farthest; y += PathSize) places.push_back(OnPathGrid({x, y}));
+    for (int x = from.X - Farthest; x <= from.X + Farthest; x += PathSize) {
+        for (int y = from.Y - Farthest; y <= from.Y + Farthest; y += PathSize) places.push_back(OnPathGrid({x, y}));
     }
     std::ranges::stable_sort(places, {}, [from](Cell place) { return from.DistanceSquared(place); });
     const Instance& park = OwnPark();
@@ -224,12 +230,13 @@ void PathPlacementInputMode::Rollback() {
 }
 
 void PathPlacementInputMode::DrawNext() {
-    const bool isOver = !MayFollowUp(*card);
-    if (isOver && soFar.Goal && !TouchesPath(*soFar.Goal)) OfferPath(soFar.Goal);
-    if (isOver) return;
+    const bool arrives = !soFar.Goal || TouchesPath(*soFar.Goal);
+    const CardPointer next = arrives || card->Count() > 0 ? card : OwnedPath();
+    if (!next && !arrives) OfferPath(soFar.Goal);
+    if (!next || !MayFollowUp(*next)) return;
     const Cell corner = *block.begin();
-    const PathSoFar next{corner, soFar.Last, pathBefore != 0, soFar.ByHand, soFar.Goal, soFar.IsAgreed};
-    const auto mode = std::make_shared<PathPlacementInputMode>(card, next);
+    const PathSoFar path{corner, soFar.Last, pathBefore != 0, soFar.ByHand, soFar.Goal, soFar.IsAgreed};
+    const auto mode = std::make_shared<PathPlacementInputMode>(next, path);
     soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, corner);
 }
 

@@ -49,8 +49,9 @@ private:
     bool GoOnTowardsGoal(Cell from);
     void ShowWay(const std::vector<Cell>& pieces);
     void FindGoal(const PathPlan& plan, Cell from);
+    std::optional<Cell> Direction() const;
     void GoOn(Cell step);
-    bool FindPlace(Cell from, int farthest = 30);
+    bool FindPlace(Cell from);
     void Preview();
     void TakeBack();
     bool IsFree() const;

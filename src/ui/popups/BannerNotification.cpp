@@ -27,7 +27,7 @@ void BannerNotification::Bind(Bindings& bind) {
 void BannerNotification::ProcessData(INotificationData& data) {
     LetTakeTaps(false);
     shownAt = RealTime();
-    interrupts = shownAt < Need(Input::Current()).LastUse() + LongestPause;
+    interrupts = !data.NeedsHands && shownAt < Need(Input::Current()).LastUse() + LongestPause;
     if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);

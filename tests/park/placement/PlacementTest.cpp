@@ -51,10 +51,10 @@ TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
 
 // Also near the edge of the screen.
 TEST_F(PlacementTest, TheNextCopyComesUpBelowTheFingerThatPlacedTheLast) {
-    for (const char* name : {"tree_oak", "ground_path_sand"}) {
+    for (const auto& [name, row] : {std::pair("tree_oak", 4), std::pair("ground_path_sand", 8)}) {
         const CardPointer card = Card(name);
         Begin(MakePlacementMode(card, false));
-        const Cell place = Free(4, 2);
+        const Cell place = Free(row, 2);
         Hold(place);
         game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place + Cell{-7, 9}));
         game.Step(2);
@@ -382,7 +382,7 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     game.Until("the reason", [&] { return game.ShowsText("Savanna enclosure: no room around it. It fits here."); });
 }
 
-TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrGoesOnRoundWhatIsInTheWay) {
+TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
     game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {76, 82}));
     game.Wait(1);
@@ -406,11 +406,18 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrGoesOnRoundWhatIsInTheWay) {
     Place("ground_path_paving1", {70, 74});
     game.Until("a square in its way", [&] { return Park().Paths->IsBlocked({70, 74}) && !IsWaiting(); });
     Cancel();
-    Place("ground_path_sand", {70, 70});
+    const auto placeFirst = [&](Cell cell) {
+        Place("ground_path_sand", cell);
+        game.Until("the next copy", [this] { return !IsWaiting() && IsHeld("ground_path_sand"); });
+    };
+    placeFirst({70, 70});
     Hold({70, 72});
-    layPieces({{70, 72}, {68, 72}});
+    layPieces({{70, 72}});
+    game.Until("its end at the square", [this] { return !IsWaiting() && !IsHeld("ground_path_sand"); });
+    placeFirst({68, 70});
+    layPieces({{66, 70}});
     Cancel();
-    Place("ground_path_sand", {80, 80});
+    placeFirst({80, 80});
     Hold({82, 82});
     layPieces({{82, 82}, {84, 82}});
 }
