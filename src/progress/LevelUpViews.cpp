@@ -152,6 +152,12 @@ static void AddMoney(std::vector<VOReward>& rewards, RewardType type, int amount
     if (amount > 0) rewards.push_back({.Type = type, .Value = amount});
 }
 
+// What the player has paid for before its level is nothing new.
+static std::vector<CardPointer> NewAmong(std::vector<CardPointer> cards) {
+    std::erase_if(cards, [](const CardPointer& card) { return card->ManuallyUnlocked; });
+    return cards;
+}
+
 // --- A new level
 
 void LevelUpNotification::Bind(Bindings& bind) {
@@ -162,12 +168,12 @@ void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
     BackendNotification::ProcessData(data);
     const LevelUpInfo& info = data.LevelRewards;
     nextLevel->SetText(Loca::Get("level_up_popup_new_level_title") + " " + std::to_string(info.NewLevel));
-    content->SetText(
-        Loca::Get(info.Cards.empty() ? "level_up_popup_no_new_cards_msg" : "level_up_popup_new_cards_msg"));
+    const std::vector<CardPointer> newCards = NewAmong(info.Cards);
+    content->SetText(Loca::Get(newCards.empty() ? "level_up_popup_no_new_cards_msg" : "level_up_popup_new_cards_msg"));
     std::vector<VOReward> rewards = info.Rewards;
     AddMoney(rewards, RewardType::Money, info.Money);
     AddMoney(rewards, RewardType::Premium, info.Premium);
-    contents->Show(info.Cards, rewards, "level_up_popup_gratification", true);
+    contents->Show(newCards, rewards, "level_up_popup_gratification", true);
 }
 
 void LevelUpNotification::Close() {
@@ -227,14 +233,14 @@ void LevelUpPreviewNotification::ProcessData(LevelUpPreviewNotificationData& dat
                                                             {"current_xp", level.Xp},
                                                             {"new_level", next.NewLevel},
                                                             {"needed_xp", level.NextLevelXp - level.Xp}}));
-    content->SetText(
-        Loca::Get(next.UnlockedCards.empty() ? "level_up_preview_no_new_cards" : "level_up_preview_new_cards_msg"));
+    const std::vector<CardPointer> newCards = NewAmong(next.UnlockedCards);
+    content->SetText(Loca::Get(newCards.empty() ? "level_up_preview_no_new_cards" : "level_up_preview_new_cards_msg"));
     std::vector<VOReward> rewards;
     for (const LevelupRewardData& row : next.Rewards) {
         rewards.insert(rewards.end(), row.Rewards.begin(), row.Rewards.end());
         AddMoney(rewards, RewardType::Money, row.Money);
     }
-    contents->Show(next.UnlockedCards, rewards, "level_up_preview_gratification", false);
+    contents->Show(newCards, rewards, "level_up_preview_gratification", false);
 }
 
 }  // namespace Verantis::Pavilo

@@ -225,9 +225,10 @@ void CardBar::OnFrame(float gameSeconds) {
     const bool isTouched = pointer.Down && pointer.Target && pointer.Target->IsBelow(&Host());
     const PopupManager* popups = PopupManager::Instance();
     const bool isCovered = popups && popups->HasOpenPopup() && popups->CoversPark();
+    // Who reads of a new level goes on with what they have chosen.
     if (isTouched || usedCard != 0) {
         secondsToRest = Rests;
-    } else if (IsInUse() && ((secondsToRest -= gameSeconds) <= 0 || isCovered)) {
+    } else if (IsInUse() && !(isCovered && hidesNews) && ((secondsToRest -= gameSeconds) <= 0 || isCovered)) {
         Rest();  // New cards come first before the player aims at one again.
     }
     // Any touch elsewhere closes the list.

@@ -163,8 +163,21 @@ bool CardPlacementInputMode::FindPlaceBeside(Cell last) {
         const bool isRow = std::abs(step.X) <= width && std::abs(step.Y) <= height;
         if (isRow && CheckCell(last + step)) return true;
     }
-    const std::array ways{Cell{width, 0}, Cell{0, height}, Cell{-width, 0}, Cell{0, -height}};
+    std::array ways{Cell{width, 0}, Cell{0, height}, Cell{-width, 0}, Cell{0, -height}};
+    std::ranges::stable_sort(ways, {}, [&](Cell way) { return LeavesPath(last, way); });
     return std::ranges::any_of(ways, [this, last](Cell way) { return CheckCell(last + way); });
+}
+
+// What stands at a path goes on along it, not across.
+bool CardPlacementInputMode::LeavesPath(Cell last, Cell way) const {
+    const PathManager& paths = *OwnPark().Paths;
+    const CellSet next = CellsAt(last + way);
+    const Rectangle2D from = CellsAt(last).Bounds();
+    const Rectangle2D to = next.Bounds();
+    const CellSet both(Rectangle2D{std::min(from.X, to.X), std::min(from.Y, to.Y), std::abs(way.X) + from.Width,
+                                   std::abs(way.Y) + from.Height});
+    const auto isPath = [&](Cell cell) { return paths.IsBlocked(cell); };
+    return std::ranges::any_of(both, isPath) || std::ranges::none_of(next.BorderingCells(), isPath);
 }
 
 // Beside the last one, or near the middle of the view.

@@ -43,6 +43,7 @@ private:
 
     void FindPlace();
     bool FindPlaceBeside(Cell last);
+    bool LeavesPath(Cell last, Cell way) const;
     bool FindHome();
     std::vector<Cell> PlacesIn(const GameEntity& home, const Outlook& outlook) const;
     bool IsLargeHerd(const GameEntity& home) const;

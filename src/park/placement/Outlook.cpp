@@ -95,7 +95,7 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
         if (IsSight(*entity)) sights.Merge(entity->Spatial->OccupiedCells());
-        if (isStall && IsAlike(*entity, subject)) alike.Merge(entity->Spatial->OccupiedCells());
+        if (isAtPaths && IsAlike(*entity, subject)) alike.Merge(entity->Spatial->OccupiedCells());
         if (NeedsPath(*entity)) KeepFree(paths.WayTo(entity->Spatial->OccupiedCells()));
         if (!entity->HasModule<EnclosureContainerModule>()) continue;
         homes.Merge(entity->Spatial->OccupiedCells());

@@ -11,7 +11,7 @@ namespace Verantis::Pavilo {
 
 struct Instance;
 
-bool NeedsPath(const GameEntity& entity);  // Visitors or staff come to it.
+bool NeedsPath(const GameEntity& entity);    // Visitors or staff come to it.
 bool StandsAlone(const GameEntity& entity);  // As trees and lamps do: others make beds and hedges.
 
 // How well something new would stand at a place of the park: in view, beside a path, and with room for enclosures to
@@ -47,7 +47,7 @@ private:
     const PathPlan paths;
     CellSet tall;
     CellSet homes;
-    CellSet alike;        // Stalls of the same kind: visitors everywhere want one.
+    CellSet alike;        // Stalls and bins of the same kind: visitors everywhere want one.
     CellSet sights;       // What nothing tall should hide.
     CellSet roomOfHomes;  // To grow by one more piece.
     CellSet lastRoom;     // Of homes that have little of it.
