@@ -215,6 +215,7 @@ void PathPlacementInputMode::Commit() {
 
 void PathPlacementInputMode::Greet() {
     const Cell over = soFar.Goal->Spatial->Anchor();
+    KeepInView(over);
     bus.Publish(ShowScrollingMessageMessage(this, "placement_path_arrives", Color{1, 1, 1, 1}, over));
 }
 
