@@ -150,7 +150,7 @@ float Outlook::Detour(const CellSet& cells) const {
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
     if (IsHidden(cells)) detour += isVisited ? 24 : 10;
-    if (HidesSights(cells)) detour += isVisited ? 24 : 16;
+    if (HidesSights(cells)) detour += isVisited ? 40 : 16;
     if (isStall && !IsNearHomes(cells)) detour += 6;
     if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(7)))) detour += 20;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());

@@ -49,9 +49,9 @@ std::optional<Cell> PathPlacementInputMode::Direction() const {
 
 // False: the player wants something else, or there is none.
 bool PathPlacementInputMode::GoOnTowardsGoal(Cell from) {
-    if (pathId == 0 || soFar.Replaces || soFar.ByHand) return false;
-    const PathPlan plan(OwnPark());
     const bool hadGoal = soFar.Goal != nullptr;
+    if (pathId == 0 || (soFar.Last && !hadGoal)) return false;
+    const PathPlan plan(OwnPark());
     FindGoal(plan, from);
     if (!soFar.Goal) {
         if (hadGoal) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
@@ -131,14 +131,12 @@ bool PathPlacementInputMode::FindPlace(Cell from) {
 
 void PathPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
     if (block.Empty() || block.Contains(cell)) return;
-    soFar.ByHand = true;
     soFar.Goal = nullptr;
     ShowAt(cell);
 }
 
 void PathPlacementInputMode::StepBy(Cell direction) {
     if (block.Empty()) return;
-    soFar.ByHand = true;
     soFar.Goal = nullptr;
     ShowAt(*block.begin() + Cell{direction.X * PathSize, direction.Y * PathSize});
 }
@@ -236,7 +234,7 @@ void PathPlacementInputMode::DrawNext() {
     if (!next && !arrives) OfferPath(soFar.Goal);
     if (!next || !MayFollowUp(*next)) return;
     const Cell corner = *block.begin();
-    const PathSoFar path{corner, soFar.Last, pathBefore != 0, soFar.ByHand, soFar.Goal, soFar.IsAgreed};
+    const PathSoFar path{corner, soFar.Last, pathBefore != 0, soFar.Goal, soFar.IsAgreed};
     const auto mode = std::make_shared<PathPlacementInputMode>(next, path);
     soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, corner);
 }

@@ -14,9 +14,8 @@ struct PathSoFar {
     std::optional<Cell> Last;
     std::optional<Cell> Before;
     bool Replaces = false;   // The last piece has taken the place of another path: the player goes on with that.
-    bool ByHand = false;     // The player has led it there.
-    GameEntityPointer Goal;  // Otherwise it leads to what no path touches yet,
-    bool IsAgreed = false;   // and the player has agreed to the whole way, which lays itself.
+    GameEntityPointer Goal;  // What no path touches yet. Null: the player has led it elsewhere.
+    bool IsAgreed = false;   // To the whole way there, which lays itself.
 };
 
 // The player lays paths, two by two cells at a time, or takes them away. The next piece goes on in the same direction.
