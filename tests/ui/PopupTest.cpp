@@ -7,6 +7,7 @@
 #include "tests/ui/ScreenTest.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/BackendNotification.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardNotification.h"
@@ -321,6 +322,22 @@ TEST_F(PopupTest, ABannerMakesRoomForAnswersOfLessPriority) {
     Close();
     Wait(1);
     EXPECT_EQ(Shown(), "late") << "The player may have been about to open it.";
+}
+
+// A tap that came too early for that was meant for something else.
+TEST_F(PopupTest, SmallPraiseDoesNotComeBackToWhoeverHasSeenItAndGoesOn) {
+    Wait(3);  // In the game.
+    for (const auto& [seconds, shownAgain] : {std::pair(1.5, ""), std::pair(0.8, "task")}) {
+        ShowPopupMessage praise = PraiseBanner(&services, {.Title = "task"});
+        bus->Publish(praise);
+        Wait(seconds);
+        EXPECT_EQ(Shown(), "task");
+        PopupManager::Instance()->SetIsChoosing(true);
+        EXPECT_EQ(Shown(), "");
+        PopupManager::Instance()->SetIsChoosing(false);
+        Wait(2);
+        EXPECT_EQ(Shown(), shownAgain) << seconds;
+    }
 }
 
 TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {

@@ -31,6 +31,7 @@ constexpr double Soon = 1;
 constexpr double AfterPopup = 8;  // So long news wait.
 constexpr double AfterNews = 20;
 constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
+constexpr double TimeToSee = 0.7;
 constexpr double TimeToRead = 2;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
 
@@ -136,8 +137,12 @@ void PopupManager::Follow(bool isOwnPark) {
 // What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read.
 void PopupManager::Interrupt() {
     INotification* popup = OpenPopup();
-    const bool isRead = popup && !popup->CoversPark() && RealTime() >= shownAt + TimeToRead;
-    popup && (popup->Closing() || isRead) ? popup->CloseInstant() : PutBack();
+    popup && (popup->Closing() || HasBannerFor(TimeToRead)) ? popup->CloseInstant() : PutBack();
+}
+
+bool PopupManager::HasBannerFor(double seconds) const {
+    const INotification* popup = OpenPopup();
+    return popup && popup->GetData() && !popup->CoversPark() && RealTime() >= shownAt + seconds;
 }
 
 void PopupManager::PutBack() {
@@ -232,12 +237,16 @@ void PopupManager::LeavePark() {
     popup->GetData()->IsNews() ? Interrupt() : popup->Close();
 }
 
-// A banner would lie over the name of what they have chosen. News have time.
+// A banner would lie over the name of what they have chosen. News have time, and whoever has seen that a small deed is
+// praised doesn't need it twice.
 void PopupManager::SetIsChoosing(bool value) {
     constexpr double Later = 20;
     isChoosing = value;
     if (!value || !active || CoversPark()) return;
-    if (active->Request.Config.Data->IsNews()) active->Request.SetDelay(Later);
+    const INotificationData& data = *active->Request.Config.Data;
+    const bool isSmallPraise = data.IsPraise && !data.IsQuiet && data.ClosesAfter > 0;
+    if (isSmallPraise && HasBannerFor(TimeToSee)) return OpenPopup()->CloseInstant();
+    if (data.IsNews()) active->Request.SetDelay(Later);
     Interrupt();
 }
 

@@ -44,6 +44,7 @@ private:
     };
 
     INotification* OpenPopup() const;  // Null: none is there.
+    bool HasBannerFor(double seconds) const;
     void Arrive();
     void Request(const ShowPopupMessage& message);
     void TakeBack(int news);
