@@ -112,12 +112,13 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
     held["warned"] = true;
     const Texts texts = TextsFor(request.World, request.Player());
     const std::string name = Text(*event.Data, "name");
-    const auto lastDay = Engine::DateTime::FromUnixSeconds(event.End - 1);
+    const auto lastDay = Engine::DateTime::FromUnixSeconds(event.End - 1)
+                             .Format(texts.at("date_format_string_day_only"), texts.at("date_month_names"));
     std::string body = texts.at("season_event_ends");
     for (const auto& [word, text] :
          {std::pair("%%amount%%", NumberText(texts, progress)),
           std::pair("%%currency%%", texts.at("season_event_currency_" + name)),
-          std::pair("%%endDate%%", lastDay.Format(texts.at("date_format_string_day_only")))}) {
+          std::pair("%%endDate%%", lastDay)}) {
         body = Engine::Replace(body, word, text);
     }
     Notify(request.World, request.Player(), NotificationType::News,

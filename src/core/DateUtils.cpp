@@ -13,6 +13,10 @@ TimeSpan RoundedUp(double seconds) { return {std::ceil(seconds)}; }
 
 int64_t TotalHours(TimeSpan time) { return time.Days() * 24 + time.Hours(); }
 
+std::string Write(DateTime date, const char* pattern) {
+    return date.Format(Loca::Get(pattern), Loca::Get("date_month_names"));
+}
+
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 }  // namespace
@@ -60,17 +64,13 @@ std::string DateUtils::FormatDeltaDaysString(double seconds) {
                      {{"days", time.Days()}, {"hours", time.Hours()}, {"minutes", time.Minutes()}});
 }
 
-std::string DateUtils::DateString(DateTime date) {
-    return date.Format(Loca::Get("date_format_string_full_date_stage"));
-}
-std::string DateUtils::DateOnlyString(DateTime date) { return date.Format(Loca::Get("date_format_string_day_only")); }
+std::string DateUtils::DateString(DateTime date) { return Write(date, "date_format_string_full_date_stage"); }
+std::string DateUtils::DateOnlyString(DateTime date) { return Write(date, "date_format_string_day_only"); }
 std::string DateUtils::FormatDateOnlyString(const std::string& date) {
     const std::optional<DateTime> parsed = DateTime::Parse(date);
     return parsed ? DateOnlyString(*parsed) : date;
 }
-std::string DateUtils::TimeOnlyString(DateTime date) { return date.Format(Loca::Get("date_format_string_time_only")); }
-std::string DateUtils::MessageDateString(DateTime date) {
-    return date.Format(Loca::Get("date_format_string_message_date_stage"));
-}
+std::string DateUtils::TimeOnlyString(DateTime date) { return Write(date, "date_format_string_time_only"); }
+std::string DateUtils::MessageDateString(DateTime date) { return Write(date, "date_format_string_message_date_stage"); }
 
 }  // namespace Verantis::Core

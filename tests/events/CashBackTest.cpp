@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/DateUtils.h"
 #include "core/GamePausedMessage.h"
 #include "events/cashback/BlackFridayManager.h"
 #include "events/cashback/BlackFridayPopups.h"
@@ -86,7 +87,7 @@ TEST_F(CashBackTest, TheDayBeforeTellsWhichDayItWillBe) {
     game.UntilShown("BlackFridayNotification");
     EXPECT_TRUE(game.ShowsText("The blossom days are coming")) << "as they are called when they are over";
     // West of Greenwich it begins the evening before.
-    const auto begin = Engine::DateTime::Parse("2027-02-14").value().UniversalToLocal().Format("dd.MM.yyyy");
+    const auto begin = DateUtils::DateOnlyString(Engine::DateTime::Parse("2027-02-14").value().UniversalToLocal());
     EXPECT_TRUE(game.ShowsTextWith(begin)) << game.Read("BlackFridayNotification/ContentTextLabel");
 }
 

@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "engine/data/Json.h"
+#include "engine/data/Text.h"
 
 namespace Engine {
 
@@ -115,7 +116,8 @@ int DateTime::Minute() const { return static_cast<int>(ticks / TicksPerSecond / 
 int DateTime::Second() const { return static_cast<int>(ticks / TicksPerSecond % 60); }
 int DateTime::Millisecond() const { return static_cast<int>(ticks / (TicksPerSecond / 1000) % 1000); }
 
-std::string DateTime::Format(std::string_view pattern) const {
+std::string DateTime::Format(std::string_view pattern, std::string_view months) const {
+    const std::vector<std::string> names = Split(months, ' ');
     std::string text;
     while (!pattern.empty()) {
         const char letter = pattern.front();
@@ -131,7 +133,7 @@ std::string DateTime::Format(std::string_view pattern) const {
                 text += Padded(Day(), count);
                 break;
             case 'M':
-                text += Padded(Month(), count);
+                text += count == 3 && names.size() == 12 ? names[Month() - 1] : Padded(Month(), count);
                 break;
             case 'y':
                 text += Padded(count < 3 ? Year() % 100 : Year(), count);

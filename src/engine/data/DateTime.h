@@ -48,9 +48,9 @@ public:
     int Second() const;
     int Millisecond() const;
 
-    // Letters: d dd M MM yy yyyy H HH h hh m mm s ss f ff fff t tt; 'quoted text' and everything else stand for
-    // themselves.
-    std::string Format(std::string_view pattern) const;
+    // Letters: d dd M MM MMM yy yyyy H HH h hh m mm s ss f ff fff t tt; 'quoted text' and everything else stand for
+    // themselves. MMM is one of the months' names, "Jan Feb Mar …".
+    std::string Format(std::string_view pattern, std::string_view months = {}) const;
 
     DateTime AddSeconds(double seconds) const;
     TimeSpan operator-(DateTime earlier) const { return {static_cast<double>(ticks - earlier.ticks) / TicksPerSecond}; }

@@ -36,10 +36,12 @@ TEST(DateTime, WritesPatterns) {
     const std::pair<const char*, const char*> cases[] = {
         {"dd.MM.yyyy HH:mm", "05.03.2024 15:04"},
         {"d.M.yy", "5.3.24"},
+        {"d. MMM", "5. Mär"},
         {"h:mm:ss tt", "3:04:09 PM"},
         {"HH 'Uhr' mm", "15 Uhr 04"},
     };
-    for (const auto& [pattern, expected] : cases) EXPECT_EQ(date.Format(pattern), expected);
+    constexpr const char* Months = "Jan Feb Mär Apr Mai Jun Jul Aug Sep Okt Nov Dez";
+    for (const auto& [pattern, expected] : cases) EXPECT_EQ(date.Format(pattern, Months), expected);
     EXPECT_EQ(DateTime().Format("yyyy-MM-dd"), "0001-01-01");
     EXPECT_EQ(DateTime(2024, 1, 1).Ticks(), 638'396'640'000'000'000);
 }
