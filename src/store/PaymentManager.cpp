@@ -21,6 +21,7 @@
 #include "store/PaymentService.h"
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/Announcements.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
@@ -34,6 +35,7 @@ namespace {
 
 // Seconds.
 constexpr double LongestWay = 20;     // Of an answer.
+constexpr double LongestSilence = 2;  // After a payment.
 constexpr double PauseForOthers = 1;  // Several answers that cross each other are followed by one question.
 
 std::vector<CardPointer> FindCards(const Json& ids) {
@@ -83,7 +85,7 @@ void PaymentManager::InitializeSelf() {
     StartedWith(userService->getBalance);
     StartedWith(paymentService->getBuyOptions);
     Listen<GameResumedMessage>(&PaymentManager::RefreshBalance);
-    Listen<PremiumPaymentSucceededMessage>([this] { ++thanked; });
+    Listen<PremiumPaymentSucceededMessage>([this] { confirming.In(LongestSilence); });
     paymentService->getPaymentEvent(nullptr);
     Start(Load());
 }
@@ -103,7 +105,6 @@ void PaymentManager::DeInitializeSelf() {
     pauseAfterFailure.Reset();
     buyOptions.clear();
     line.Dissolve();
-    thanked = 0;
 }
 
 void PaymentManager::ReceiveBalance(const Json& answer) {
@@ -205,22 +206,24 @@ void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
     if (!data->WasShown() && MayAnnounce()) bus->Publish(Popup<FullscreenPaymentEventNotification>(this, data));
 }
 
-// Who has been thanked already only hears which cards came with the diamonds.
+// The news of it say thanks, and mostly come at once.
+void PaymentManager::ConfirmPayment() {
+    bus->Publish(NoteBanner(this, {.Title = Loca::Get("payment_success_title"),
+                                   .Content = Loca::Get("payment_success_text"),
+                                   .Icon = NotificationIcons::AdvisorDirectorHappy,
+                                   .ShowInForeignPark = true}));
+}
+
 NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotification& notification) {
+    confirming.Cancel();
     auto data = std::make_shared<PaymentSuccessfulNotificationData>();
     data->Cards = FindCards(notification.Params["cards"]);
-    const bool wasThanked = thanked > 0;
-    if (wasThanked) --thanked;
-    if (wasThanked && data->Cards.empty()) {
-        notifications->SetNotificationFetched(notification.Id);
-        return {};
-    }
-    data->Title = Loca::Get(wasThanked ? "payment_successful_popup_cards" : "payment_successful_popup_title");
+    data->Title = Loca::Get("payment_successful_popup_title");
     data->Content = Loca::Get("payment_successful_popup_text", {{"premium", notification.Params["amount"].Whole()}});
     data->Icon = NotificationIcons::Diamond;
     data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");
     data->Priority = PopupPriority::PriorityExternal;
-    data->IsPraise = true;
+    data->IsPraise = data->ShowInForeignPark = true;
     data->Id = notification.Id;
     if (notification.Params.Has("cards")) bus->Publish(UserCardsUpdateRequired(this));
     return {TypeId::Of<PaymentSuccessfulNotification>(), {{TextButton("alert_button_ok")}}, data};
@@ -229,6 +232,7 @@ NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotificati
 // The popup closes by a choice only, which the player must not lose. Without packages nobody could leave it: then it
 // comes again with the next start.
 NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotification& notification) {
+    confirming.Cancel();
     auto data = std::make_shared<PaymentSelectionNotificationData>();
     for (const Json& group : notification.Params["groups"].Items()) {
         PaymentSelectionEntryData package = ReadPackage(group);
@@ -237,7 +241,7 @@ NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotificatio
     if (data->Entries.empty()) return {};
     data->Coins = static_cast<int>(notification.Params["premium_amount"].Whole());
     data->Priority = PopupPriority::PriorityExternal;
-    data->IsPraise = true;
+    data->IsPraise = data->ShowInForeignPark = true;
     data->Id = notification.Id;
     return {TypeId::Of<PaymentSelectionNotification>(), {}, data};
 }

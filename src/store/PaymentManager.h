@@ -53,6 +53,7 @@ private:
     void ReceiveBuyOptions(const std::vector<VOPrice>& options);
     void ReceivePaymentEvent(const GetPaymentEventResponse& event);
 
+    void ConfirmPayment();
     NotificationConfig OnPaymentSuccessful(const VOBackendNotification& notification);
     NotificationConfig OnPaymentSelection(const VOBackendNotification& notification);
 
@@ -70,7 +71,7 @@ private:
     GrowingPause pauseAfterFailure{RetryDelay, 240};
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
     PurchaseLine line{[this](const auto& send) { Start(SendPurchase(send)); }};
-    int thanked = 0;  // For so many payments whose news are still to come.
+    Later confirming{this, [this] { ConfirmPayment(); }};
 };
 
 }  // namespace Verantis::Pavilo

@@ -246,7 +246,6 @@ void StorePaymentManager::OnPurchaseSuccessfull(const Tessaly::PaymentStorePacka
     balances->RefreshBalance();
     userService->getAccountSettings();  // They tell who has ever paid.
     bus->Publish(PremiumPaymentSucceededMessage(this));
-    ShowPopup("payment_success_title", "payment_success_text", NotificationIcons::AdvisorDirectorHappy);
     notifications->RefreshNotifications();  // They bring what came with the diamonds, or do so a little later.
     Start(RunAfter(RealSeconds(SecondsToNotifications), [this] { notifications->RefreshNotifications(); }));
 }

@@ -57,11 +57,10 @@ TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {
     game.Wait(60);
     Confirm(game, "Thank you!");
     game.Expect("PremiumBalance/Value", "625");
-    game.Wait(1);
-    EXPECT_TRUE(game.Shows("PaymentSuccessfulNotification")) << "at once";
-    game.TapText("OK");
-    game.UntilGone("PaymentSuccessfulNotification");
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "user.getNotifications", .Seconds = 3});
     Buy(game, "$4.99", "Pay");
+    game.UntilShown("BannerNotification");
+    EXPECT_TRUE(game.ShowsText("Your diamonds are here!")) << "at once";
     Confirm(game, "Thank you!");
     EXPECT_FALSE(game.Shows("Action")) << "it was the first purchase";
 }
@@ -131,8 +130,6 @@ TEST(StoreTest, LetsThePlayerChooseTheCardsOfAPackage) {
     game.Tap("PremiumBalance/Button");
     Confirm(game, "The store is closed");
     Buy(game, "$19.99", "Pay");
-    Confirm(game, "Thank you!");
-    game.Wait(17);
     game.UntilShown("PaymentSelectionNotification");
     game.Restart();
     game.UntilShown("PaymentSelectionNotification");
