@@ -117,8 +117,7 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
     std::string body = texts.at("season_event_ends");
     for (const auto& [word, text] :
          {std::pair("%%amount%%", NumberText(texts, progress)),
-          std::pair("%%currency%%", texts.at("season_event_currency_" + name)),
-          std::pair("%%endDate%%", lastDay)}) {
+          std::pair("%%currency%%", texts.at("season_event_currency_" + name)), std::pair("%%endDate%%", lastDay)}) {
         body = Engine::Replace(body, word, text);
     }
     Notify(request.World, request.Player(), NotificationType::News,

@@ -141,6 +141,12 @@ TEST_F(GuildListsTest, WhoeverHasAppliedHearsThatTheyAreIn) {
     });
     game.Restart();  // It happened while they were away.
     game.Until("the news", [&] { return game.ShowsTextWith("has taken you in"); });
+    game.TapText("OK");
+    game.UntilShown("GuildWelcomeSign/Sign");
+    game.TapText("Guild");
+    game.UntilShown("GuildOverviewViewModel");
+    game.Tap("GuildWindowBase/CloseButton");
+    game.UntilGone("GuildWelcomeSign/Sign");
 }
 
 // Pages come as the back end sends them, also when it sends too much, or nothing at all.

@@ -12,7 +12,7 @@ namespace Verantis::Pavilo {
 class GuildTeaserNotification;
 class GuildWindowBase;
 
-static const Views<GuildButton, GuildApplicationCounter> knownGuildButton;
+static const Views<GuildButton, GuildApplicationCounter, GuildWelcomeSign> knownGuildButton;
 
 void GuildButton::Bind(Bindings& bind) { bind("OpenGuilds", &GuildButton::OpenGuilds); }
 
@@ -35,6 +35,18 @@ void GuildApplicationCounter::Show() {
     const size_t count = guilds ? guilds->CountWaitingApplications() : 0;
     badge->SetActive(count > 0);
     counter->SetText(std::to_string(count));
+}
+
+void GuildWelcomeSign::Bind(Bindings& bind) { bind("Sign", sign); }
+
+void GuildWelcomeSign::Init() {
+    Listen<GuildDataUpdatedMessage>(&GuildWelcomeSign::Show);
+    Show();
+}
+
+void GuildWelcomeSign::Show() {
+    const Service<GuildManager> guilds;
+    sign->SetShown(guilds && guilds->IsExpected());
 }
 
 }  // namespace Verantis::Pavilo

@@ -28,4 +28,18 @@ private:
     Ref<Label> counter;
 };
 
+// A guild has taken the player in, who hasn't been there yet.
+class GuildWelcomeSign : public ViewModelBehavior {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void Init() override;
+
+private:
+    void Show();
+
+    Ref<Widget> sign;
+};
+
 }  // namespace Verantis::Pavilo

@@ -90,6 +90,7 @@ public:
     void PinLog(const VOGuildShoutboxEntry& entry, int count, int offset);
 
     // --- Who belongs to it
+    bool IsExpected() const { return Guild && AppliedTo() != 0; }  // Taken in, and not yet there.
     void ApplyToGuild(int guildId);
     void AcceptInvite(int guildId);
     void DeclineInvite(int guildId);

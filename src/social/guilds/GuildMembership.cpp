@@ -79,9 +79,13 @@ void GuildManager::ListenToMembership() {
     Listen<NewsReadMessage>([this](const auto& news) {  // It is answered, or the guild has taken it back.
         if (ForgetInvitation(news.Id)) TellInvitations();
     });
-    Listen<WindowOpenedMessage>([this](const WindowOpenedMessage& opened) {  // Whoever looks needs no news.
-        if (Guild && opened.WindowType == TypeId::Of<GuildWindowBase>()) SetAppliedTo(0);
-    });
+    const auto arrive = [this](const auto& window) {  // Whoever looks needs no news.
+        if (!IsExpected() || window.WindowType != TypeId::Of<GuildWindowBase>()) return;
+        SetAppliedTo(0);
+        bus->Publish(GuildDataUpdatedMessage(this));
+    };
+    Listen<WindowOpenedMessage>(arrive);
+    Listen<WindowClosedMessage>(arrive);  // They were let in while they looked.
 
     ReloadAfter(&GuildManager::GetMembers, service->setGuildMemberRank, service->removeMember, service->removeInvite);
     Listen(service->removeAllMembers.OnComplete, [this] {
