@@ -253,7 +253,7 @@ void MoveEntityInputMode::Settle() {
 
 void MoveEntityInputMode::WarnWithoutPath() {
     if (InTutorial() || !NeedsPath(*entity)) return;
-    if (PathPlan(OwnPark()).PiecesTo(OccupiedCells()) != 0) OfferPath(entity);
+    if (!PathPlan(OwnPark()).IsNearPath(OccupiedCells())) OfferPath(entity);
 }
 
 void MoveEntityInputMode::Commit() {

@@ -80,15 +80,13 @@ void PathPlacementInputMode::PostStart() {
 // The last one until a path touches it, or else what is near and needs few pieces.
 void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
     constexpr double Farthest = 16;  // Cells.
-    const auto needsPieces = [&](const GameEntity& entity) {
-        return !entity.Disposed() && plan.PiecesTo(entity.Spatial->OccupiedCells()).value_or(0) > 0;
-    };
-    if (soFar.Goal && needsPieces(*soFar.Goal)) return;
+    if (soFar.Goal && !soFar.Goal->Disposed() && !plan.WayTo(soFar.Goal->Spatial->OccupiedCells()).empty()) return;
     soFar.Goal = nullptr;
     soFar.IsAgreed = false;
     double nearest = Farthest;
     for (const GameEntityPointer& entity : OwnPark().EntityManager->GetEntities()) {
-        if (!NeedsPath(*entity) || !needsPieces(*entity)) continue;
+        const CellSet& cells = entity->Spatial->OccupiedCells();
+        if (!NeedsPath(*entity) || plan.IsNearPath(cells) || plan.WayTo(cells).empty()) continue;
         const double distance = from.Distance(entity->Spatial->Anchor());
         if (distance >= nearest) continue;
         nearest = distance;

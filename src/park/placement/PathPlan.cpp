@@ -68,6 +68,11 @@ std::optional<int> PathPlan::PiecesTo(const CellSet& object) const {
     return numbers.Get(*last) - 1;
 }
 
+bool PathPlan::IsNearPath(const CellSet& object) const {
+    constexpr int Strip = 1;
+    return PiecesTo(object).value_or(Strip + 1) <= Strip;
+}
+
 std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
     std::vector<Cell> way;
     if (PiecesTo(object) == 0) return way;

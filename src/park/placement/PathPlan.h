@@ -25,6 +25,7 @@ public:
 
     // Until one touches the object; 0: one does. None: nothing leads there.
     std::optional<int> PiecesTo(const CellSet& object) const;
+    bool IsNearPath(const CellSet& object) const;          // Visitors see it across a strip of lawn.
     std::vector<Cell> WayTo(const CellSet& object) const;  // Those pieces, in the order in which they are laid.
 
 private:

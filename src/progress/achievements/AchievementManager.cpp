@@ -113,10 +113,12 @@ void AchievementManager::Celebrate(const VOUserAchievement& achievement,
         PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0),
         {PopupDisplayData::ValueTypes::Money, StringUtils::FormatNumber(answer.Rewards.BalanceGain),
          Loca::Get("popup_achievement_granted_money", {{"money", ""}})}};
-    bus->Publish(PraiseBanner(this, {.Title = Loca::Get("popup_achievement_granted_title"),
-                                     .Content = achievement.Template->Title(),
-                                     .Icon = achievement.Template->Trophy(),
-                                     .AdditionalData = gains}));
+    const VOAchievement& won = *achievement.Template;
+    bus->Publish(
+        PraiseBanner(this, {.Title = Loca::Get("popup_achievement_granted_title") + " " + won.Title(),
+                            .Content = Loca::Get("popup_achievement_granted_for", {{"task", won.Description()}}),
+                            .Icon = won.Trophy(),
+                            .AdditionalData = gains}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -53,11 +53,13 @@ void DonateAnimalsPopup::ProcessData(GuildCardNotificationData& data) {
     cards->Select(data.Card ? data.Card->Id : 0);
 }
 
-void DonateAnimalsPopup::ShowAnimals() {
+std::vector<CardPointer> DonateAnimalsPopup::AnimalsToGive() {
     std::vector<CardPointer> animals = Service<ICardManager>()->GetCards();
     std::erase_if(animals, [](const CardPointer& card) { return card->Type != CardType::Animal || card->Count() < 1; });
-    cards->SetCards(std::move(animals));
+    return animals;
 }
+
+void DonateAnimalsPopup::ShowAnimals() { cards->SetCards(AnimalsToGive()); }
 
 void DonateAnimalsPopup::ShowSelected() {
     const CardPointer card = cards->Selected();

@@ -23,6 +23,7 @@ ShowPopupMessage GuildCardPopup(Object* sender, const CardPointer& card) {
 // The player gives animals to the guild, as often as they like.
 class DonateAnimalsPopup : public AbstractNotification<GuildCardNotificationData> {
 public:
+    static std::vector<CardPointer> AnimalsToGive();  // Those that the player has among their cards.
     void Bind(Bindings& bind) override;
 
 protected:

@@ -52,8 +52,11 @@ void GuildInventoryViewModel::ShowCard() {
 void GuildInventoryViewModel::OnDonateAnimals() {
     const Service<GuildManager> guilds;
     if (guilds->May(GuildMemberPermissions::DonateAnimal)) {
-        bus->Publish(GuildCardPopup<DonateAnimalsPopup>(this, cards->Selected()));
-        return;
+        if (!DonateAnimalsPopup::AnimalsToGive().empty()) {
+            return bus->Publish(GuildCardPopup<DonateAnimalsPopup>(this, cards->Selected()));
+        }
+        return bus->Publish(Popup(this, {.Title = Loca::Get("guild_donate_animals_title"),
+                                         .Content = Loca::Get("guild_donate_animals_none")}));
     }
     bus->Publish(
         Popup(this, {.Title = Loca::Get("popup_donate_animals_denied_title"),

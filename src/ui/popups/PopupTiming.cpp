@@ -62,7 +62,7 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (!inOwnPark && !data.ShowInForeignPark) return false;
     if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
-    if (data.NeedsHands && handsAreFull) return false;
+    if (data.NeedsHands && (handsAreFull || Navigator::IsWindowOpen() || RealTime() < watchesUntil)) return false;
     if (data.IsNews()) return IsTimeForNews(request);
     if (data.IsPraise) return IsBanner(request) ? IsTimeForBanner(request) : IsTimeForPraise(request);
     return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();

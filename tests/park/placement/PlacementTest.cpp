@@ -469,10 +469,12 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
 }
 
 TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "giraffe"});
+    });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
-    PlaceOne("lion", GameEntityType::Animals, {61, 61});
-    Begin(MakePlacementMode(Card("lion"), false));
+    PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
+    Begin(MakePlacementMode(Card("giraffe"), false));
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
@@ -497,14 +499,14 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
 
 TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "enc_ice_small", "lion"});
+        Give(player, {"enc_savanna_small", "enc_ice_small", "giraffe"});
     });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     for (const Cell side : {Cell{56, 60}, Cell{64, 60}, Cell{60, 56}, Cell{60, 64}}) {
         PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
     }
-    PlaceOne("lion", GameEntityType::Animals, {61, 61});
-    Begin(MakePlacementMode(Card("lion"), false));
+    PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
+    Begin(MakePlacementMode(Card("giraffe"), false));
     game.Until("the reason", [&] {
         return game.ShowsTextWith("no room around it to make it larger") || (game.ClosePopup() && false);
     });
@@ -518,7 +520,8 @@ TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
 TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
-    Place("lion", {61, 61});
+    PlaceOne("lion", GameEntityType::Animals, {61, 61});
+    Place("lion", {62, 62});
     game.UntilShown("NewSpeciesBanner/Name");
     EXPECT_TRUE(game.Shows("NewSpeciesBanner/Female")) << "she has no mane, as the card has";
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
