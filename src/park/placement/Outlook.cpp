@@ -30,17 +30,17 @@ bool IsTall(const GameEntity& entity) {
     const CardPointer card = CardOf(entity);
     if (!card) return false;
     constexpr CardType Houses = CardType::Building | CardType::EnclosureBuilding | CardType::Landmark;
-    return Overlaps(card->Type, Houses) ||
+    const bool isTreeInside = card->Type == CardType::EnclosureDecoration && card->Name.starts_with("tree");
+    return Overlaps(card->Type, Houses) || isTreeInside ||
            (card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees);
 }
 
 // The cells before these (1) or behind them (-1), as far as something tall hides what is there. Both coordinates grow
 // towards the player.
-std::vector<Cell> ShadowOf(const CellSet& cells, int direction) {
-    constexpr int Length = 4;
+std::vector<Cell> ShadowOf(const CellSet& cells, int direction, int length = 4) {
     std::vector<Cell> shadow;
     for (const Cell cell : cells) {
-        for (int step = 1; step <= Length; ++step) {
+        for (int step = 1; step <= length; ++step) {
             const int far = step * direction;
             const int near = (step - 1) * direction;
             for (const Cell away : {Cell{far, far}, Cell{near, far}, Cell{far, near}}) shadow.push_back(cell + away);
@@ -136,6 +136,12 @@ bool Outlook::IsHidden(const CellSet& cells) const {
     return std::ranges::any_of(ShadowOf(cells, 1), [this](Cell cell) { return tall.Contains(cell); });
 }
 
+bool Outlook::IsBehindAnimals(const CellSet& cells) const {
+    constexpr int AsTallAsGiraffes = 2;
+    return std::ranges::any_of(ShadowOf(cells, 1, AsTallAsGiraffes),
+                               [this](Cell cell) { return homes.Contains(cell); });
+}
+
 bool Outlook::HidesSights(const CellSet& cells) const {
     return isTall && std::ranges::any_of(ShadowOf(cells, -1), [this](Cell cell) {
                return sights.Contains(cell) || (!isVisited && park.Paths->IsBlocked(cell));
@@ -150,6 +156,7 @@ float Outlook::Detour(const CellSet& cells) const {
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
     if (IsHidden(cells)) detour += isVisited ? 24 : 10;
+    if (!isVisited && IsBehindAnimals(cells)) detour += 6;
     if (HidesSights(cells)) detour += isVisited ? 40 : 16;
     if (isStall && !IsNearHomes(cells)) detour += 6;
     if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(7)))) detour += 20;

@@ -33,6 +33,7 @@ private:
     std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
     bool IsSight(const GameEntity& entity) const;
     bool IsBesidePath(const CellSet& cells) const;
+    bool IsBehindAnimals(const CellSet& cells) const;
     bool IsNearHomes(const CellSet& cells) const;
     bool IsSqueezed(const CellSet& cells) const;  // Between houses and trees, or at the wall.
     bool IsInThicket(const CellSet& cells) const;
