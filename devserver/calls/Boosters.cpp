@@ -9,8 +9,10 @@
 #include "devserver/Catalogue.h"
 #include "devserver/Chance.h"
 #include "devserver/Life.h"
+#include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
+#include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/events/MiniEvents.h"
 #include "engine/data/Hash.h"
@@ -92,8 +94,20 @@ bool HasEnoughOf(Request& request, const JsonObject& card) {
     return rarity != "common" && CountOwned(request.World, request.Player(), whole) > 0;
 }
 
+// What stands in enclosures suits one that the player has.
+bool HasPlaceFor(Request& request, const JsonObject& card) {
+    const std::string type = Text(card, "type");
+    if (type == "animal") return CanBeHoused(request, card);
+    if (type != "enclosure_object" && type != "enclosure_decoration" && type != "enclosure_attachment") return true;
+    return std::ranges::any_of(List(OwnPark(request), Enclosures.Records), [&](const Json& each) {
+        const JsonObject& enclosure = PrototypeOf(request.World, Enclosures, each.as_object());
+        return (Whole(enclosure, "enclosure_types") & Whole(card, "category")) != 0;
+    });
+}
+
 bool MayBeIn(Request& request, const JsonObject& card) {
-    return Flag(card, "in_booster") && Whole(card, "level") <= Level(request) + LevelsAhead;
+    return Flag(card, "in_booster") && Whole(card, "level") <= Level(request) + LevelsAhead &&
+           HasPlaceFor(request, *FindCard(request.World, WholeCardOf(card)));
 }
 
 // Where nothing of a kind is left, the next lower one takes its place. What the player has is drawn again some times,

@@ -89,16 +89,6 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
     return species;
 }
 
-// Some live in houses that are sold at higher levels only.
-bool CanBeHoused(Request& request, const JsonObject& animal) {
-    return std::ranges::any_of(Cards(request.World), [&](const Json& each) {
-        const JsonObject& card = each.as_object();
-        const std::string type = Text(card, "type");
-        return (type == "enclosure" || type == "enclosure_building") && Whole(card, "level") <= Level(request) &&
-               (Whole(card, "category") & Whole(animal, "category")) != 0;
-    });
-}
-
 int64_t CardOfPrize(World& world, const std::string& name) {
     const JsonList& cards = Cards(world);
     const auto part = std::ranges::find_if(

@@ -75,6 +75,15 @@ bool HasPlentyOf(World& world, int64_t player, int64_t card) {
     return CountOwned(world, player, card) >= Plenty;
 }
 
+bool CanBeHoused(Request& request, const JsonObject& animal) {
+    return std::ranges::any_of(Cards(request.World), [&](const Json& each) {
+        const JsonObject& card = each.as_object();
+        const std::string type = Text(card, "type");
+        return (type == "enclosure" || type == "enclosure_building") && Whole(card, "level") <= Level(request) &&
+               (Whole(card, "category") & Whole(animal, "category")) != 0;
+    });
+}
+
 Json PlayCard(Request& request, int64_t card) {
     if (!AddCards(request, card, -1)) return nullptr;
     JsonObject& holding = Holding(request, card);

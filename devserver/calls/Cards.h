@@ -16,6 +16,9 @@ bool AddCards(World& world, int64_t player, int64_t card, int64_t amount);  // O
 int64_t CountOwned(World& world, int64_t player, int64_t card);             // Those in the park, too.
 bool HasPlentyOf(World& world, int64_t player, int64_t card);               // Nobody needs a fifth giraffe.
 
+// Some animals live in houses that are sold at higher levels only.
+bool CanBeHoused(Request& request, const JsonObject& animal);
+
 // Placing something in the park uses up a card. The answer is the card as clients read it, or null when the player has
 // none left.
 Json PlayCard(Request& request, int64_t card);

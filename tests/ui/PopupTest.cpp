@@ -258,14 +258,11 @@ TEST_F(PopupTest, WhoeverPlaysHearsOfNewsInABannerAndOpensThem) {
     playOn(10);
     EXPECT_EQ(Shown(), "") << "in a menu of the park";
     PopupManager::Instance()->SetIsChoosing(false);
-    playOn(8, 0.4);
+    for (int tap = 0; tap < 8 && Shown().empty(); ++tap) playOn(1, 0.4);
     EXPECT_EQ(Shown(), "invitation");
     Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
     EXPECT_FALSE(PopupManager::Instance()->CoversPark()) << "A quick row of taps is meant for the park.";
     Wait(1);
-    Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
-    EXPECT_FALSE(PopupManager::Instance()->CoversPark()) << "Whoever is busy below it goes on there.";
-    Wait(2.1);
     Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());
     Wait(0.1);
     EXPECT_EQ(Shown(), "invitation");

@@ -1,6 +1,7 @@
 // The part of CardPlacementInputMode for what lives in enclosures and finds none that takes it in.
 #include <algorithm>
 
+#include "backend/ILevel.h"
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
@@ -50,13 +51,17 @@ CardPointer FirstOwned(const CardFilter& filter) {
     return found == cards.end() ? nullptr : *found;
 }
 
-// The card of these that players can buy first; 0: none is sold.
-int FirstSold(const CardFilter& filter) {
+// The card of these that players can buy first; null: none is sold.
+CardPointer FirstSold(const CardFilter& filter) {
     std::vector<CardPointer> cards = filter.Filter(Service<ICardManager>()->GetShopCards());
     std::erase_if(cards, [](const CardPointer& card) { return !card->InShop; });
     const auto first =
         std::ranges::min_element(cards, {}, [](const CardPointer& card) { return card->Price.MinLevel; });
-    return first == cards.end() ? 0 : (*first)->Id;
+    return first == cards.end() ? nullptr : *first;
+}
+
+bool IsForLater(const CardPointer& sold) {
+    return sold && !sold->ManuallyUnlocked && sold->Price.MinLevel > Service<IUserLevelProvider>()->Level().Level;
 }
 
 // Whoever found no room in it comes next.
@@ -137,14 +142,17 @@ void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
     const CardFilter homes(CardType::Enclosure | CardType::EnclosureBuilding, category);
     const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer owned = FirstOwned(homes);
-    const char* const text = !animal    ? (owned ? "placement_thing_home_owned" : "placement_thing_home_sold")
+    const CardPointer sold = FirstSold(homes);
+    const char* const text = !owned && IsForLater(sold) ? "placement_home_comes_later"
+                             : !animal  ? (owned ? "placement_thing_home_owned" : "placement_thing_home_sold")
                              : hemmedIn ? "placement_home_hemmed_in"
                              : owned    ? "popup_enclosure_in_library_text"
                                         : "no_enclosure_notification_animal";
     Offer({.Owned = owned,
-           .Shop = ShopWindowAction(shop, FirstSold(homes)),
+           .Shop = ShopWindowAction(shop, sold ? sold->Id : 0),
            .Reason = hemmedIn ? NotPlacableReason::NotEnoughPlace : NotPlacableReason::NoMatchingEnclosure,
-           .Text = (animal ? "" : CardUtils::HomesText(*card) + "\n\n") + Loca::Get(text),
+           .Text = (animal ? "" : CardUtils::HomesText(*card) + "\n\n") +
+                   Loca::Get(text, {{"level", sold ? sold->Price.MinLevel : 0}}),
            .HemmedIn = hemmedIn});
 }
 

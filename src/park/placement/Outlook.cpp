@@ -155,7 +155,7 @@ float Outlook::Detour(const CellSet& cells) const {
     constexpr float OnTheStreet = 200;
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
-    if (IsHidden(cells)) detour += isVisited ? 24 : 10;
+    if (IsHidden(cells)) detour += isVisited ? 24 : 18;
     if (!isVisited && IsBehindAnimals(cells)) detour += 6;
     if (HidesSights(cells)) detour += isVisited ? 40 : 16;
     if (isStall && !IsNearHomes(cells)) detour += 6;
@@ -164,8 +164,8 @@ float Outlook::Detour(const CellSet& cells) const {
     if (isVisited && IsSqueezed(cells)) detour += 8;
     if (isVisited && cells.Bounds().X % PathSize + cells.Bounds().Y % PathSize != 0) detour += 4;  // Gaps remain.
     if (grows && homes.Intersects(CellSet(cells.Bounds().WidenedBy(2)))) detour += 6;  // No path fits between them.
-    if (cells.Intersects(lastRoom)) detour += 24;
-    if (cells.Intersects(roomOfHomes)) detour += 10;
+    if (cells.Intersects(lastRoom)) detour += 14;
+    if (cells.Intersects(roomOfHomes)) detour += 6;
     if (cells.Intersects(waysOn)) detour += 30;
     if (isTall && !isVisited && IsInThicket(cells)) detour += 6;
     return detour;
@@ -179,7 +179,7 @@ float Outlook::DetourForPath(const CellSet& cells) const {
     const std::optional<int> pieces = paths.PiecesTo(cells);
     if (pieces == 0) return !isAtPaths || IsBesidePath(cells) ? 0 : 8;
     if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;
-    return pieces ? 8 + 3 * static_cast<float>(*pieces) : WhereNobodyComes;
+    return pieces ? 14 + 3 * static_cast<float>(*pieces) : WhereNobodyComes;
 }
 
 bool Outlook::IsBesidePath(const CellSet& cells) const {

@@ -25,7 +25,7 @@ void BannerNotification::Bind(Bindings& bind) {
 }
 
 void BannerNotification::ProcessData(INotificationData& data) {
-    LetTakeTaps(false);
+    board->HitBox = false;
     shownAt = RealTime();
     interrupts = !data.NeedsHands && shownAt < Need(Input::Current()).LastUse() + LongestPause;
     if (!data.IsQuiet) PlaySound("praise_sound");
@@ -40,23 +40,18 @@ void BannerNotification::ProcessData(INotificationData& data) {
 }
 
 // Taps that were meant for what it has just covered arrive there, with all that follow them: quickly, or at leisure if
-// the player is busy below it.
+// the player is busy below it. Who has seen a button means it.
 void BannerNotification::OnFrame(float /*gameSeconds*/) {
-    constexpr double Glance = 0.5;  // Nobody reacts faster.
+    constexpr double Glance = 0.5;
     constexpr double Moment = 1;
     constexpr double BetweenTaps = 0.7;
-    if (takesTaps) return;
-    if (!interrupts) return LetTakeTaps(RealTime() >= shownAt + Glance);
+    const double seconds = RealTime() - shownAt;
+    for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = seconds >= (interrupts ? Moment : Glance);
+    if (board->HitBox) return;
     const Input& input = Need(Input::Current());
     const bool isBelow = board->LocalArea().Contains(Interface::PointOn(board->Host(), input.Main().Pressed));
     const double pause = isBelow ? LongestPause : BetweenTaps;
-    if (RealTime() >= std::max(shownAt + Moment, input.LastUse() + pause)) LetTakeTaps(true);
-}
-
-void BannerNotification::LetTakeTaps(bool value) {
-    takesTaps = value;
-    board->HitBox = value;
-    for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = value;
+    board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
 }
 
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {

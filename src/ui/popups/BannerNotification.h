@@ -18,13 +18,11 @@ protected:
     void ProcessData(INotificationData& data) override;
 
 private:
-    void LetTakeTaps(bool value);
     Ref<Image> icon;
     Ref<Label> content;
     Ref<SceneObject> values;
     Ref<Widget> board;
     Template valuePrefab;
-    bool takesTaps = false;
     bool interrupts = false;  // The player has just tapped something.
     double shownAt = 0;       // On the real-time clock.
 };
