@@ -87,6 +87,7 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     });
     Confirm(answer);
     OpenFriends();
+    while (game.ClosePopup()) game.Wait(1);  // Others ask there again.
     game.Tap("FriendViewModel/Taken");
     game.Expect("Details/Title", suggested);
     EXPECT_FALSE(game.Get<Engine::Button>("SaveNoteButton").Usable());

@@ -138,6 +138,7 @@ private:
                                                                       {"user", NameIn(news.Params)}});
         auto data = MakeData(news, "friends_invite_title", text, NotificationIcons::FriendInvite);
         data->SomebodyWaits = true;
+        data->AwaitsWindow = true;  // Who has missed the banner looks for it there.
         return {TypeId::Of<StandardBackendNotification>(),
                 {{TextButton("alert_button_yes", [this, id, news](auto&) { Accept(id, news); }),
                   TextButton("alert_button_no",
