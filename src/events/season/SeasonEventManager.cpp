@@ -125,7 +125,8 @@ void SeasonEventManager::PraiseStep(int before, const VOSeasonEvent& now) {
                             {"prize", reward->Name()}};
     ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get(now.TextKey("title")),
                                                   .Content = Loca::Get("season_event_step", tokens),
-                                                  .Icon = "icon_gift"});
+                                                  .Icon = "icon_gift",
+                                                  .NeedsHands = true});
     banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
     bus->Publish(banner);
 }

@@ -128,7 +128,7 @@ void Outlook::FindWaysOn() {
 
 // Trees stand behind flowers and arches, too.
 bool Outlook::IsSight(const GameEntity& entity) const {
-    if (entity.HasModule<BuildingDataProvider>() || entity.HasModule<EnclosureContainerModule>()) return true;
+    if (NeedsPath(entity)) return true;
     return !isVisited && IsOfType(entity, GameEntityType::Decorations) && !IsTall(entity);
 }
 
