@@ -49,14 +49,14 @@ bool TouchesPath(const GameEntity& entity) {
     return paths && Touches(entity.Spatial->OccupiedCells(), [&](Cell cell) { return paths->LeadsToGate(cell); });
 }
 
+// It leaves a strip where the object doesn't keep to the raster.
 std::optional<Cell> PathPlan::NearestBeside(const CellSet& object) const {
     std::optional<Cell> nearest;
     for (const Cell border : object.BorderingCells()) {
-        const Cell piece = OnPathGrid(border);
+        const bool fits = !object.Intersects(PieceOfPath(border));
+        const Cell piece = OnPathGrid(fits ? border : border + object.DirectionTo(border).value_or(Cell()));
         const int number = numbers.Get(piece);
-        if (number == 0 || (nearest && numbers.Get(*nearest) <= number) || object.Intersects(PieceOfPath(piece)))
-            continue;
-        nearest = piece;
+        if (number > 0 && (!nearest || number < numbers.Get(*nearest))) nearest = piece;
     }
     return nearest;
 }

@@ -273,7 +273,7 @@ TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
 
 TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     const Rectangle2D area = Park().Park->ParkData().Area();
-    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 2, area.Y + 2});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 3, area.Y + 3});  // Beside the paths' raster.
     game.Until("the warning", [this] { return game.ShowsTextWith("No path leads here"); });
     game.Wait(1.5);
     game.TapText("Lay a path");
