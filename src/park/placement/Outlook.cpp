@@ -162,7 +162,8 @@ float Outlook::Detour(const CellSet& cells) const {
     if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(7)))) detour += 20;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
     if (isVisited && IsSqueezed(cells)) detour += 8;
-    if (isVisited && cells.Bounds().X % PathSize + cells.Bounds().Y % PathSize != 0) detour += 4;  // Gaps remain.
+    const Cell corner{cells.Bounds().X, cells.Bounds().Y};
+    if (isVisited && corner != OnPathGrid(corner)) detour += 4;                        // A gap would remain.
     if (grows && homes.Intersects(CellSet(cells.Bounds().WidenedBy(2)))) detour += 6;  // No path fits between them.
     if (cells.Intersects(lastRoom)) detour += 14;
     if (cells.Intersects(roomOfHomes)) detour += 6;
