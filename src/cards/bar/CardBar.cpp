@@ -95,10 +95,9 @@ void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
 // What arrives is shown, whatever the player was looking at, but not before they have used what they look at.
 void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
-    if (hasArrived && !filter.FilterCard(changed)) {
-        if (!IsInUse()) ShowAllKinds();
-        hidesNews = IsInUse();
-    }
+    const bool isHidden = hasArrived && !filter.FilterCard(changed);
+    if (isHidden && !IsInUse()) ShowAllKinds();
+    hidesNews |= isHidden && IsInUse();
     hasNews |= hasArrived && IsInUse();
     const bool comesFirst = hasArrived && !IsInUse();
     if (comesFirst) secondsToSee = TimeToSee;

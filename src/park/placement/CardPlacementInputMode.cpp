@@ -136,11 +136,13 @@ bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
     const Cell from = entity->Spatial->Anchor();
     auto homes = Homes();
-    std::ranges::stable_sort(homes, {}, [this, from, isWelcome = CanConfirm()](const auto& home) {
+    const PathPlan paths(OwnPark());
+    std::ranges::stable_sort(homes, {}, [&, isWelcome = CanConfirm()](const auto& home) {
         const bool isHere = home->Spatial->Occupies(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home->Spatial->Anchor());
         return std::tuple(IsWasted(*entity, *home) || IsLargeHerd(*home),
-                          !(isHere && isWelcome) && !LivesWithItsKind(*home), !isHere && !TouchesPath(*home), distance);
+                          !(isHere && isWelcome) && !LivesWithItsKind(*home),
+                          !isHere && !paths.IsNearPath(home->Spatial->OccupiedCells()), distance);
     });
     const Outlook outlook(OwnPark(), *entity);
     for (const GameEntityPointer& home : homes) {

@@ -86,9 +86,8 @@ void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
     double nearest = Farthest;
     for (const GameEntityPointer& entity : OwnPark().EntityManager->GetEntities()) {
         const CellSet& cells = entity->Spatial->OccupiedCells();
-        if (!NeedsPath(*entity) || plan.IsNearPath(cells) || plan.WayTo(cells).empty()) continue;
         const double distance = from.Distance(entity->Spatial->Anchor());
-        if (distance >= nearest) continue;
+        if (distance >= nearest || !NeedsPath(*entity) || plan.IsNearPath(cells) || plan.WayTo(cells).empty()) continue;
         nearest = distance;
         soFar.Goal = entity;
     }
