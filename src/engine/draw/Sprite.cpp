@@ -24,4 +24,9 @@ Bounds Sprite::LocalBounds() const {
     return {{(0.5F - Pivot.x) * size.x, (0.5F - Pivot.y) * size.y, 0}, size};
 }
 
+bool Sprite::IsSeenAt(Vector2 place) const {
+    return Source->ShowsAnythingNear({Area.x + Pivot.x * Area.width + place.x * PixelsPerUnit,
+                                      Area.y + (1 - Pivot.y) * Area.height - place.y * PixelsPerUnit});
+}
+
 }  // namespace Engine

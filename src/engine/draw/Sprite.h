@@ -58,7 +58,8 @@ public:
     // For the renderer: the version to draw where one pixel of the screen covers so many of this texture. Null while it
     // is decoded, where it may come late.
     SDL_Texture* OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density, bool mayBeLate = false) const;
-    bool Opaque() const;  // Known once it has been drawn.
+    bool Opaque() const;                          // Known once it has been drawn.
+    bool ShowsAnythingNear(Vector2 pixel) const;  // Likewise; until then it is thought to be full.
     // Takes it from the graphics card unless it was drawn since the last call. Drawing it again only takes longer once.
     void FreeUnlessDrawn() const;
     bool Drawn() const;  // Since that was last called.
@@ -92,6 +93,7 @@ struct Sprite {
     static std::shared_ptr<const Sprite> Placeholder();  // Shown where art is missing or broken.
     Vector2 FullSize() const;                            // With the margin, in pixels of the art.
     Bounds LocalBounds() const;                          // World units around the pivot.
+    bool IsSeenAt(Vector2 place) const;                  // Within these bounds: or is it transparent there?
 };
 using SpritePointer = std::shared_ptr<const Sprite>;
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <bitset>
+#include <optional>
 #include <tuple>
 #include <utility>
 
@@ -64,6 +65,17 @@ SDL_Texture* Upload(SDL_Renderer* renderer, const Picture& picture) {
     return texture;
 }
 
+// Where something can be seen, roughly.
+struct Coverage {
+    int width = 0;
+    std::vector<bool> covered;
+
+    explicit Coverage(const Picture& small) : width(small.Width) {
+        constexpr std::byte Faint{40};
+        for (size_t alpha = 3; alpha < small.Pixels.size(); alpha += 4) covered.push_back(small.Pixels[alpha] > Faint);
+    }
+};
+
 struct Decoded {
     Picture full;
     std::vector<Picture> smaller;  // Each half of the one before.
@@ -89,6 +101,7 @@ struct Texture::Content {
     std::future<Decoded> decoding;          // In the background.
     bool mayComeLate = false;               // Frames needn't wait for it.
     bool opaque = false;                    // Known once it is on a device.
+    std::optional<Coverage> coverage;       // Likewise, of the smallest version.
     std::bitset<Versions> drawn;            // Which versions, since somebody last asked.
     std::vector<SDL_Rect> painted;          // Not sent yet.
 
@@ -204,6 +217,14 @@ void Texture::Paint(int x, int y, const Picture& patch) {
 
 bool Texture::Opaque() const { return content->opaque; }
 
+bool Texture::ShowsAnythingNear(Vector2 pixel) const {
+    if (!content->coverage) return true;
+    const int share = 1 << (Versions - 1);
+    const int x = std::clamp(static_cast<int>(pixel.x), 0, width - 1) / share;
+    const int y = std::clamp(static_cast<int>(pixel.y), 0, height - 1) / share;
+    return content->coverage->covered[size_t(y) * content->coverage->width + x];
+}
+
 bool Texture::Drawn() const { return content->drawn.any(); }
 
 void Texture::FreeUnlessDrawn() const {
@@ -253,6 +274,7 @@ void Texture::MakeVersions(SDL_Renderer* renderer, size_t needed) const {
         const bool isNeeded = all || index == needed || index + 1 == content->versions.size();
         if (isNeeded && !version) version = Upload(renderer, *picture);
     }
+    if (!content->smaller.empty()) content->coverage.emplace(content->smaller.back());
     if (content->readFile) content->pixels = {};
     content->smaller.clear();
 }

@@ -55,7 +55,10 @@ private:
     bool ShowFullHome();
     bool LacksHome() const;
     void OfferEnclosure();
-    void OfferExtension(const EnclosureContainerModule& home);
+    void OfferRoomWithItsKind(const GameEntity& found);
+    std::vector<EnclosureContainerModule*> SmallHomes() const;
+    const EnclosureContainerModule* FirstThatCanGrow(const std::vector<EnclosureContainerModule*>& homes) const;
+    void OfferExtension(const EnclosureContainerModule& home, bool hasOther = false);
     void OfferNewHome(GameEntity* hemmedIn);  // Where its kind lives; null: it is the first.
     void Offer(const HomeOffer& offer);
 

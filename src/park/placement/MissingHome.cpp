@@ -18,6 +18,7 @@
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/Outlook.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -106,34 +107,59 @@ struct CardPlacementInputMode::HomeOffer {
     std::string Text;
     std::optional<Cell> Place = {};  // Of the home that can grow.
     GameEntity* HemmedIn = nullptr;  // The home that could grow elsewhere.
+    bool HasOther = false;           // It can also live where it has come up.
 };
+
+// Those that suit it but for their size, with its own kind first.
+std::vector<EnclosureContainerModule*> CardPlacementInputMode::SmallHomes() const {
+    auto homes = EnclosuresAround(*entity);
+    std::erase_if(homes, [this](const auto* home) { return !home->IsOnlyTooSmall(*entity); });
+    std::ranges::stable_partition(homes, [this](const auto* home) { return LivesWithItsKind(*home->Owner); });
+    return homes;
+}
+
+const EnclosureContainerModule* CardPlacementInputMode::FirstThatCanGrow(
+    const std::vector<EnclosureContainerModule*>& homes) const {
+    const Outlook outlook(OwnPark(), *entity);
+    const auto found = std::ranges::find_if(
+        homes, [&](const auto* home) { return outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells()); });
+    return found == homes.end() ? nullptr : *found;
+}
+
+// The home of its kind is full, so it would live alone: that one may grow.
+void CardPlacementInputMode::OfferRoomWithItsKind(const GameEntity& found) {
+    if (InTutorial() || LivesWithItsKind(found)) return;
+    auto full = SmallHomes();
+    std::erase_if(full,
+                  [this](const auto* home) { return !LivesWithItsKind(*home->Owner) || IsLargeHerd(*home->Owner); });
+    if (const auto* home = FirstThatCanGrow(full)) OfferExtension(*home, true);
+}
 
 // An animal that nobody can take in needs a new enclosure first, or a larger one. So does what would serve it there.
 void CardPlacementInputMode::OfferEnclosure() {
     if (!LacksHome()) return;
-    auto small = EnclosuresAround(*entity);
-    std::erase_if(small, [this](const auto* home) { return !home->IsOnlyTooSmall(*entity); });
-    std::ranges::stable_partition(small, [this](const auto* home) { return LivesWithItsKind(*home->Owner); });
-    const Outlook outlook(OwnPark(), *entity);
-    const auto growing = std::ranges::find_if(
-        small, [&](const auto* home) { return outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells()); });
-    if (growing != small.end()) return OfferExtension(**growing);
+    const auto small = SmallHomes();
+    if (const auto* home = FirstThatCanGrow(small)) return OfferExtension(*home);
     OfferNewHome(!small.empty() && LivesWithItsKind(*small.front()->Owner) ? small.front()->Owner : nullptr);
 }
 
-void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home) {
+void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home, bool hasOther) {
     const auto types = static_cast<int>(Need(home.Owner->GetModule<EnclosureDataProvider>()).Template().EnclosureTypes);
     const auto& cards = Service<ICardManager>()->GetCards();
     const auto found = std::ranges::find_if(cards, [types](const CardPointer& each) {
         return each->Type == CardType::EnclosureAttachment && each->Category == types;
     });
-    if (found == cards.end()) return;
+    if (found == cards.end() || (hasOther && IsForLater(*found))) return;
     const CardPointer owned = (*found)->Count() > 0 ? *found : nullptr;
+    const char* const text = hasOther ? "placement_kind_is_full"
+                             : owned  ? "popup_extension_in_library_text"
+                                      : "small_enclosure_notification_animal";
     Offer({.Owned = owned,
            .Shop = ShopWindowAction(*found),
            .Reason = NotPlacableReason::NotEnoughPlace,
-           .Text = Loca::Get(owned ? "popup_extension_in_library_text" : "small_enclosure_notification_animal"),
-           .Place = MiddleOf(*home.Owner)});
+           .Text = Loca::Get(text),
+           .Place = MiddleOf(*home.Owner),
+           .HasOther = hasOther});
 }
 
 void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
@@ -176,8 +202,9 @@ void CardPlacementInputMode::Offer(const HomeOffer& offer) {
         if (home) MoveHome(*home, homeless);
     };
     const char* const buildText = offer.HemmedIn ? "placement_build_another" : "alert_button_yes_build_enclosure";
-    std::vector buttons{offer.Owned ? TextButton(buildText, build) : TextButton("alert_button_yes_goto_shop", toShop),
-                        TextButton("alert_button_not_now", putBack)};
+    std::vector buttons{
+        offer.Owned ? TextButton(buildText, build) : TextButton("alert_button_yes_goto_shop", toShop),
+        offer.HasOther ? TextButton("placement_stay_here") : TextButton("alert_button_not_now", putBack)};
     if (offer.HemmedIn) buttons.insert(buttons.begin(), TextButton("placement_move_home", move));
     bus.Publish(Popup(this,
                       {.Title = Loca::Get(offer.Reason.Display),

@@ -1,6 +1,7 @@
 #include "park/view/EntityRenderComponent.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "core/ServiceLocator.h"
 #include "engine/scene/SceneObject.h"
@@ -195,13 +196,17 @@ bool EntityRenderComponent::HasPictures() const {
 }
 
 std::vector<EntityRenderComponent::Hit> EntityRenderComponent::HitTest(const Ray& ray) const {
+    using Touch = VisualElementComponent::Touch;
     std::vector<Hit> hits;
     for (const auto& [entity, component] : shown) {
+        std::optional<Hit> best;
         for (const VisualElementComponent* visual : component->Visuals()) {
-            if (!visual->Visible() || !visual->Intersects(ray)) continue;
-            hits.push_back({Dot(ray.direction, visual->WorldPosition()), component->Entity});
-            break;
+            const Touch touch = visual->Visible() ? visual->TouchedBy(ray) : Touch::None;
+            if (touch == Touch::None || (best && touch == Touch::Frame)) continue;
+            best = {touch == Touch::Frame, Dot(ray.direction, visual->WorldPosition()), component->Entity};
+            if (touch == Touch::Picture) break;
         }
+        if (best) hits.push_back(*std::move(best));
     }
     return hits;
 }

@@ -34,6 +34,7 @@ public:
     SceneObject* GetGameObjectByEntity(const GameEntity& entity) const;  // Null when it is not drawn.
 
     struct Hit {
+        bool Beside;  // Where its picture is transparent.
         float Distance;
         GameEntityPointer Entity;
     };

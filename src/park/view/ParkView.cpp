@@ -1,6 +1,7 @@
 #include "park/view/ParkView.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
@@ -49,7 +50,7 @@ bool ParkView::HasPictures() const { return objects->HasPictures() && agents->Ha
 std::vector<GameEntityPointer> ParkView::EntitiesAt(const Ray& ray) const {
     std::vector<EntityRenderComponent::Hit> hits = objects->HitTest(ray);
     for (EntityRenderComponent::Hit& hit : agents->HitTest(ray)) hits.push_back(std::move(hit));
-    std::ranges::stable_sort(hits, [](const auto& a, const auto& b) { return a.Distance < b.Distance; });
+    std::ranges::stable_sort(hits, {}, [](const auto& hit) { return std::tuple(hit.Beside, hit.Distance); });
     std::vector<GameEntityPointer> entities;
     for (const EntityRenderComponent::Hit& hit : hits) entities.push_back(hit.Entity);
     return entities;

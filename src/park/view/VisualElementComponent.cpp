@@ -126,10 +126,13 @@ void VisualElementComponent::DrawHalo(Canvas& canvas) const {
     }
 }
 
-bool VisualElementComponent::Intersects(const Ray& ray) const {
-    if (!GetSprite()) return false;
+VisualElementComponent::Touch VisualElementComponent::TouchedBy(const Ray& ray) const {
+    if (!GetSprite()) return Touch::None;
     const Matrix toLocal = Place().Inverse();
-    return LocalBounds().Intersects({toLocal.Point(ray.origin), toLocal.Direction(ray.direction)});
+    const Ray local{toLocal.Point(ray.origin), toLocal.Direction(ray.direction)};
+    if (!LocalBounds().Intersects(local)) return Touch::None;
+    const Vector3 place = local.At(-local.origin.z / local.direction.z);
+    return GetSprite()->IsSeenAt({place.x, place.y}) ? Touch::Picture : Touch::Frame;
 }
 
 }  // namespace Verantis::Pavilo

@@ -12,10 +12,11 @@ class SetAnimationFrame;
 class VisualElementComponent : public SpriteRenderer {
 public:
     void Show(const VisualPiece& piece);
-    void SetObstacle(bool value);  // Red: what the player holds can't stand here.
-    void SetFlipped(bool value);   // Mirrors the picture, and its place within the entity.
-    void SetShift(Vector3 way);    // So far from its place.
-    bool Intersects(const Ray& ray) const;
+    void SetObstacle(bool value);               // Red: what the player holds can't stand here.
+    void SetFlipped(bool value);                // Mirrors the picture, and its place within the entity.
+    void SetShift(Vector3 way);                 // So far from its place.
+    enum class Touch { None, Frame, Picture };  // A finger may also mean what it narrowly misses.
+    Touch TouchedBy(const Ray& ray) const;
     Matrix Place() const override;
     Vector3 WorldPosition() const override { return Place().origin; }
     static Vector3 ToTheRight();  // On the screen.

@@ -479,6 +479,22 @@ TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
 
+TEST_F(EmptyPark, NobodyNeedsToLiveAloneBesideItsFullHerd) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "giraffe"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
+    const auto mode = MakePlacementMode(Card("giraffe"), false);
+    Begin(mode);
+    game.Until("the question",
+               [&] { return game.ShowsTextWith("The enclosure of its kind is full") || (game.ClosePopup() && false); });
+    game.TapText("Place it here");
+    game.Until("the animal alone", [&] { return !game.Shows("Popup") && mode->CanConfirm(); });
+    EXPECT_GE(mode->OccupiedCells().Bounds().X, 70);
+}
+
 TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "zebra", "tree_acacia_inside"});

@@ -76,7 +76,8 @@ TEST_F(EntityRenderTest, ShowsWhatLivesInATankOnlyWhileItIsPlaced) {
 
 TEST_F(EntityRenderTest, DrawsNearerThingsLater) {
     const GameEntityPointer front = scene.AddObject("tree_oak", 5, 6);
-    EXPECT_THAT(At(5, 5), ElementsAre("tree_oak", "food_stall"));
+    EXPECT_THAT(At(4, 5), ElementsAre("tree_oak", "food_stall"));
+    EXPECT_THAT(At(5, 5), ElementsAre("food_stall", "tree_oak")) << "seen beside the trunk";
     scene.park.RemoveEntity(front);
     scene.AddObject("tree_oak", 3, 4);
     EXPECT_THAT(At(3, 3), ElementsAre("food_stall", "tree_oak"));
