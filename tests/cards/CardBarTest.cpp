@@ -52,6 +52,13 @@ TEST_F(CardBarTest, APulledCardStandsInTheParkAndTheLastOneLeavesAGap) {
     EXPECT_FALSE(game.Shows("ConfirmButton"));
 }
 
+TEST_F(CardBarTest, WithoutOtherPagesACardMayBePulledOutSideways) {
+    game.Tap("FilterButton");
+    game.Tap("FilterAnimals");
+    Drag("lion_active", {900, 400});
+    game.UntilShown("CancelButton");
+}
+
 TEST_F(CardBarTest, ATapTakesACardInHandAndAnotherPutsItBack) {
     game.Tap("FilterButton");
     game.Tap("FilterDecorations");

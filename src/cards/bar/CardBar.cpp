@@ -169,7 +169,8 @@ bool CardBar::IsUsedCardInView() const {
 }
 
 void CardBar::RaiseCards() {
-    const bool holdsPages = IsUsedCardInView();
+    const bool hasOnePage = !cards.HasPreviousPage() && !cards.HasNextPage();
+    const bool holdsPages = hasOnePage || IsUsedCardInView();
     for (CardBarTile* tile : cards.GetComponents()) {
         const bool isUsed = tile->Card()->Id == usedCard;
         tile->SetSelected(isUsed);

@@ -52,6 +52,10 @@ void TutorialPointer::PointAt(TutorialButton* button, const PointerConfig& value
     OnLateFrame();
 }
 
+void TutorialPointer::Insist() {
+    if (Host().ActiveInHierarchy()) TweenFrom(*picture, TweenProperty::Scale, {1.8F, 1.8F, 1}, {.Duration = 0.6F});
+}
+
 void TutorialPointer::OnLateFrame() {
     if (!target) return Host().SetActive(false);
     picture->SetActive(Now() >= visibleFrom);
@@ -126,9 +130,11 @@ void TutorialGuide::Bind(Bindings& bind) {
 
 void TutorialGuide::OnAwake() {
     bubble->SetShown(false);
-    Need(Host().GetInParents<Interface>()).MayTouch = [guide = Ref(this)](const SceneObject& control) {
-        return !guide || guide->MayTouch(control);
-    };
+    auto& interface = Need(Host().GetInParents<Interface>());
+    interface.MayTouch = [guide = Ref(this)](const SceneObject& control) { return !guide || guide->MayTouch(control); };
+    interface.Host().GetOrAdd<PointerEvents>().Clicked.Connect(this, [this](const PointerState&) {  // Under glass.
+        for (const Ref<TutorialPointer>& each : made) each->Insist();
+    });
     bus->Subscribe<ShowContextMenuMessage>(this, [this](const auto&) {
         if (Locks(Host().Parent()->GetBelow<TutorialProvider>())) bus->Publish(HideContextMenuMessage(this));
     });

@@ -19,6 +19,7 @@ class TutorialStep;
 class TutorialPointer : public ViewModelBehavior {
 public:
     void PointAt(TutorialButton* button, const PointerConfig& config);  // Null: it rests.
+    void Insist();
     void Bind(Bindings& bind) override;
     void OnLateFrame() override;
 
