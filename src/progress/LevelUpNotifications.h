@@ -12,6 +12,8 @@ class LevelUpNotification;
 class LevelUpNotificationData : public BackendNotificationData {
 public:
     LevelUpInfo LevelRewards;
+    std::vector<int> EarlierIds;  // Notifications of the levels reached just before, which it tells of as well.
+    bool Shown = false;
 };
 
 // What the next level brings.

@@ -166,6 +166,7 @@ void LevelUpNotification::Bind(Bindings& bind) {
 
 void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
     BackendNotification::ProcessData(data);
+    data.Shown = true;
     const LevelUpInfo& info = data.LevelRewards;
     nextLevel->SetText(Loca::Get("level_up_popup_new_level_title") + " " + std::to_string(info.NewLevel));
     const std::vector<CardPointer> newCards = NewAmong(info.Cards);
@@ -179,17 +180,25 @@ void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
 void LevelUpNotification::Close() {
     const auto* data = dynamic_cast<const LevelUpNotificationData*>(GetData());
     if (data && !Closing()) {
-        OfferTreasure(data->LevelRewards.NewLevel);
+        OfferTreasure(*data);
         const Service<IGooglePlayGamesManager> games;
         if (games && data->LevelRewards.NewLevel >= 5) games->UnLockAchievement("level_5", 100);
     }
     BackendNotification::Close();
 }
 
-void LevelUpNotification::OfferTreasure(int level) {
+void LevelUpNotification::SetFetched() {
+    const auto& data = dynamic_cast<const LevelUpNotificationData&>(*GetData());
+    for (const int earlier : data.EarlierIds) Service<IBackendNotificationManager>()->SetNotificationFetched(earlier);
+    BackendNotification::SetFetched();
+}
+
+void LevelUpNotification::OfferTreasure(const LevelUpNotificationData& told) {
     constexpr const char* Constant = "treasure_chest_min_level";
     constexpr const char* Seen = "tamb_treasure_chest_popup";
-    if (!Const::Has(Constant) || std::lround(Const::GetNumber(Constant)) != level || WasAnnounced(Seen, "1")) return;
+    const long levelsAgo =
+        Const::Has(Constant) ? told.LevelRewards.NewLevel - std::lround(Const::GetNumber(Constant)) : -1;
+    if (levelsAgo < 0 || levelsAgo > std::ssize(told.EarlierIds) || WasAnnounced(Seen, "1")) return;
     RememberAnnounced(Seen, "1");
     // After all that the player has done for the level.
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),

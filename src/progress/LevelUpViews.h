@@ -54,9 +54,10 @@ public:
 
 protected:
     void ProcessData(LevelUpNotificationData& data) override;
+    void SetFetched() override;
 
 private:
-    void OfferTreasure(int level);
+    void OfferTreasure(const LevelUpNotificationData& told);
     Ref<Label> nextLevel, content;
     Ref<LevelUpContents> contents;
 };

@@ -105,10 +105,17 @@ void RewardManager::ShowPreview() {
 
 NotificationConfig RewardManager::OnLevelUp(const VOBackendNotification& notification) {
     const Json& news = notification.Params;
-    auto data = std::make_shared<LevelUpNotificationData>();
-    data->LevelRewards = (news["result"] ? news["result"] : news).As<LevelUpInfo>();
+    const auto level = (news["result"] ? news["result"] : news).As<LevelUpInfo>();
     Service<IMobileAppTrackingManager>()->TrackEvent(IMobileAppTrackingManager::Events::LevelUp,
-                                                     {.NewLevel = data->LevelRewards.NewLevel});
+                                                     {.NewLevel = level.NewLevel});
+    if (const auto last = lastLevelUp.lock(); last && !last->Shown) {
+        last->EarlierIds.push_back(notification.Id);
+        last->LevelRewards += level;
+        return {};
+    }
+    auto data = std::make_shared<LevelUpNotificationData>();
+    lastLevelUp = data;
+    data->LevelRewards = level;
     data->Priority = PopupPriority::PriorityLevelup;
     data->IsPraise = true;
     data->ShowFireworks = true;

@@ -17,6 +17,7 @@ namespace Verantis::Pavilo {
 
 class IBalanceProvider;
 class ICardManager;
+class LevelUpNotificationData;
 
 // Lets the client follow what the back end has given, and tells what levels bring.
 class RewardManager : public Object, public IRewardManager, public ILevelUpPreview, public Listener {
@@ -41,6 +42,7 @@ private:
     IBalanceProvider* balances;
     std::optional<GetLevelUnlockRewardsResponse> unlockRewards;  // Of the next level, as far as is known.
     bool previewWanted = false;
+    std::weak_ptr<LevelUpNotificationData> lastLevelUp;
 };
 
 }  // namespace Verantis::Pavilo

@@ -1,5 +1,6 @@
 #include "progress/RewardRecords.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "cards/ICardManager.h"
@@ -101,6 +102,15 @@ void LevelUpInfo::FromJson(const Json& json) {
     Premium = static_cast<int>(json["premium_granted"].Whole());
     Cards = ReadCards(json["cards"]);
     Rewards = ReadRewards(json["rewards"]);
+}
+
+LevelUpInfo& LevelUpInfo::operator+=(const LevelUpInfo& other) {
+    NewLevel = std::max(NewLevel, other.NewLevel);
+    Money += other.Money;
+    Premium += other.Premium;
+    Cards.insert(Cards.end(), other.Cards.begin(), other.Cards.end());
+    Rewards.insert(Rewards.end(), other.Rewards.begin(), other.Rewards.end());
+    return *this;
 }
 
 }  // namespace Verantis::Pavilo

@@ -77,6 +77,7 @@ struct LevelUpInfo {
     std::vector<CardPointer> Cards;
     std::vector<VOReward> Rewards;
     void FromJson(const Json& json);
+    LevelUpInfo& operator+=(const LevelUpInfo& other);  // Both at once.
 };
 
 }  // namespace Verantis::Pavilo

@@ -5,6 +5,7 @@
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "devserver/World.h"
+#include "devserver/calls/Notifications.h"
 #include "park/model/IInstanceManager.h"
 #include "progress/IRewardManager.h"
 #include "tests/BackEnd.h"
@@ -63,6 +64,25 @@ TEST(Rewards, OfTheNextLevelAreToldOrWhyNot) {
     game.TapText("OK");
     game.Tap("CurrentLevel");
     game.Until("the rewards", [&] { return game.ShowsText("The next level"); });
+}
+
+TEST(Rewards, OfLevelsReachedAtOnceAreToldTogether) {
+    Game game;
+    game.Start();
+    game.Server.Visit([](DevServer::World& world) {
+        for (const int level : {2, 3}) {
+            Notify(world, world.Players().back(), DevServer::NotificationType::LevelUp,
+                   DevServer::JsonObject{{"new_level", level}, {"money_granted", 100 * level}});
+        }
+    });
+    game.Service<Core::IBackendNotificationManager>().RefreshNotifications();
+    game.UntilShown("LevelUpNotification");
+    game.Expect("LevelUpNotification/NextLevel", "Level 3");
+    EXPECT_TRUE(game.ShowsText("500"));
+    game.Tap("LevelUpNotification/PopupButton");
+    game.Restart();
+    game.Wait(15);
+    EXPECT_FALSE(game.Shows("LevelUpNotification"));
 }
 
 }  // namespace
