@@ -9,6 +9,7 @@
 #include "social/friends/FriendPayments.h"
 #include "store/IPaymentManager.h"
 #include "ui/hud/LoadingScreenMessages.h"
+#include "ui/parts/CurrencyLabel.h"
 
 namespace Verantis::Pavilo {
 
@@ -18,7 +19,7 @@ static const Views<FriendVisitUi> knownFriendVisitUi;
 
 void FriendVisitUi::Bind(Bindings& bind) {
     bind("FriendParkUi", friendParkUi)("FriendsZooLabel", friendsZooLabel)("Progress", progress);
-    bind("FocusButton", focusButton)("CompleteJobs", completeJobs)("GiftshopButton", giftshopButton);
+    bind("FocusButton", focusButton)("Help", help)("PriceOfHelp", priceOfHelp)("GiftshopButton", giftshopButton);
     bind("Leave", &FriendVisitUi::Leave)("FocusPin", &FriendVisitUi::FocusPin);
     bind("CompleteAllJobs", &FriendVisitUi::CompleteAllJobs)("OpenGiftShop", &FriendVisitUi::OpenGiftShop);
 }
@@ -35,6 +36,9 @@ void FriendVisitUi::Follow(bool isOwnPark) {
     friendParkUi->SetActive(static_cast<bool>(subject));
     if (!subject) return;
     friendsZooLabel->SetText(Loca::Get("zoo_default_name", {{"username", WithoutMarkup(subject->Friend()->Name)}}));
+    const Service<IPaymentManager> payments;
+    isHelpSold = payments->HasBuyOption(BuyOption::CompleteFriendJobs);
+    if (isHelpSold) priceOfHelp->SetPrice(payments->GetBuyOption(BuyOption::CompleteFriendJobs));
     giftshopButton->SetActive(subject->Friend()->State == FriendState::Accepted);  // Others take no presents.
     constexpr double ToSeeTheThanks = 0.6;
     subject->OnJobDone.Connect(this, [this](auto&) { GoOnAfter(ToSeeTheThanks); });
@@ -51,7 +55,7 @@ void FriendVisitUi::OnFrame(float /*gameSeconds*/) {
     const int open = subject->TotalJobs() - subject->JobsDone();
     progress->SetText(Loca::Get("friend_job_notification_tasks", {{"count", open}}));
     focusButton->SetActive(open > 0);
-    completeJobs->SetActive(open > 0 && subject->JobsDone() < JobsForStar);
+    help->SetActive(isHelpSold && open > 0 && subject->JobsDone() < JobsForStar);
 }
 
 void FriendVisitUi::Leave() {
@@ -66,7 +70,7 @@ void FriendVisitUi::FocusPin() {
 
 void FriendVisitUi::CompleteAllJobs() {
     const Service<IPaymentManager> payments;
-    if (!subject || !payments->HasBuyOption(BuyOption::CompleteFriendJobs)) return;
+    if (!subject || !isHelpSold) return;
     payments->ExecuteRequest(std::make_shared<CompleteFriendJobsRequest>(
         subject->Friend()->UserId, payments->GetBuyOption(BuyOption::CompleteFriendJobs)));
 }

@@ -30,9 +30,11 @@ private:
     Ref<Label> friendsZooLabel;
     Ref<Label> progress;
     Ref<SceneObject> focusButton;
-    Ref<SceneObject> completeJobs;
+    Ref<SceneObject> help;
+    Ref<CurrencyLabel> priceOfHelp;
     Ref<SceneObject> giftshopButton;
     Ref<IFriendsUiSubject> subject;
+    bool isHelpSold = false;
 };
 
 }  // namespace Verantis::Pavilo
