@@ -546,6 +546,9 @@ TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
 }
 
 TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "tree_oak", "ferris_wheel"});
+    });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const auto place = [this](const char* animal) { PlaceOne(animal, GameEntityType::Animals, {61, 61}); };
     place("zebra");
@@ -564,6 +567,8 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
     place("zebra");
     game.Wait(3);
     EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content"));
+    PlaceOne("ferris_wheel", GameEntityType::Landmark, {50, 60});
+    game.Expect("NewSpeciesBanner/Name", "Ferris wheel");
 }
 
 TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {

@@ -38,26 +38,29 @@ void NewSpeciesBanner::OnAwake() {
 }
 
 void NewSpeciesBanner::Meet(const GameEntityBuiltMessage& message) {
+    const auto* thing = message.Entity->GetModule<ParkObjectDataProvider>();
     const auto* animal = message.Entity->GetModule<AnimalDataProvider>();
-    const CardPointer card = animal ? Service<ICardManager>()->GetCard(animal->CardId()) : nullptr;
-    if (!card || !IsNew(*animal, *card)) return;
+    const CardPointer card = thing ? Service<ICardManager>()->GetCard(thing->CardId()) : nullptr;
+    constexpr CardType Great = CardType::Animal | CardType::Baby | CardType::EnclosureBuilding | CardType::Landmark;
+    if (!card || !Overlaps(card->Type, Great) || !IsNew(*thing, *card)) return;
     constexpr double Recently = 20;
     if (!content->Active()) newcomers.clear();  // The player has gone on to this one.
-    newcomers.push_back({card, animal->Gender() == AnimalGender::Female && CardUtils::GetFemaleImageSprite(*card)});
+    newcomers.push_back(
+        {card, animal && animal->Gender() == AnimalGender::Female && CardUtils::GetFemaleImageSprite(*card)});
     areNewUntil = RealTime() + Recently;
     bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, message.Entity));
 }
 
 // The device remembers whom it has greeted. On another one, who lives here already is no news.
-bool NewSpeciesBanner::IsNew(const AnimalDataProvider& animal, const VOCard& card) const {
+bool NewSpeciesBanner::IsNew(const ParkObjectDataProvider& thing, const VOCard& card) const {
     const std::string setting = "greeted_" + card.Name;
     if (WasAnnounced(setting.c_str(), card.Name)) return false;
     RememberAnnounced(setting.c_str(), card.Name);
-    const auto all =
-        Service<IInstanceManager>()->Own().EntityManager->GetModules<AnimalDataProvider>(GameEntityType::Animals);
-    return std::ranges::none_of(all, [&](const AnimalDataProvider* other) {
-        return other != &animal && other->CardId() == card.Id && other->IsServerKnown();
-    });
+    return std::ranges::none_of(
+        Service<IInstanceManager>()->Own().EntityManager->GetEntities(), [&](const auto& entity) {
+            const auto* other = entity->template GetModule<ParkObjectDataProvider>();
+            return other && other != &thing && other->CardId() == card.Id && other->IsServerKnown();
+        });
 }
 
 // It waits for an end of whatever else the player looks at, but not for long. Popups don't count: a new level often

@@ -8,10 +8,11 @@
 
 namespace Verantis::Pavilo {
 
-class AnimalDataProvider;
 class CardImage;
+class ParkObjectDataProvider;
 
-// Introduces each species that comes to the zoo for the first time, by its picture and name. It takes no taps.
+// Introduces each species that comes to the zoo for the first time, by its picture and name, and likewise houses for
+// animals and landmarks. It takes no taps.
 class NewSpeciesBanner : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
@@ -22,7 +23,7 @@ protected:
 
 private:
     void Meet(const GameEntityBuiltMessage& message);
-    bool IsNew(const AnimalDataProvider& animal, const VOCard& card) const;
+    bool IsNew(const ParkObjectDataProvider& thing, const VOCard& card) const;
     struct Newcomer {
         CardPointer Card;
         bool HasFemaleLook = false;
