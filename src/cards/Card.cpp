@@ -59,16 +59,22 @@ TextTokens LandmarkValues(const VOCard& card) {
 }
 
 // What one compares before one buys a stall.
-std::string ValuesOfStall(const VOCard& card) {
-    const auto stall = FindTemplate<VOBuildingTemplate>(card);
-    const std::string served = stall ? "visitors_per_" + LowerCase(EnumName(stall->Type)) : "";
-    if (!stall || stall->Income <= 0 || !Const::Has(served)) return "";
+std::string ValuesOfStall(const VOBuildingTemplate& stall) {
+    const std::string served = "visitors_per_" + LowerCase(EnumName(stall.Type));
+    if (stall.Income <= 0 || !Const::Has(served)) return "";
     const Service<ParkSimulator> park;
-    const float income = park ? park->GetCurrentParkState().IncomeOf(*stall, Const::GetNumber(served)) : 0;
-    const float shown = std::round((income > 0 ? income : stall->Income) * 10) / 10;  // The park may not be known yet.
-    return "\n" + Loca::Get("card_stall_values", {{"income", shown},
-                                                  {"visitors", Const::GetNumber(served)},
-                                                  {"duration", DateUtils::DurationString(stall->BuildDuration)}});
+    const float income = park ? park->GetCurrentParkState().IncomeOf(stall, Const::GetNumber(served)) : 0;
+    const float shown = std::round((income > 0 ? income : stall.Income) * 10) / 10;  // The park may not be known yet.
+    return "\n" + Loca::Get("card_stall_values", {{"income", shown}, {"visitors", Const::GetNumber(served)}});
+}
+
+std::string ValuesOfBuilding(const VOCard& card) {
+    const auto building = FindTemplate<VOBuildingTemplate>(card);
+    if (!building) return "";
+    const std::string stall = ValuesOfStall(*building);
+    if (building->BuildDuration <= 0) return stall;
+    return stall + (stall.empty() ? "\n" : " ") +
+           Loca::Get("card_building_time", {{"duration", DateUtils::DurationString(building->BuildDuration)}});
 }
 
 // What the description has places for.
@@ -139,7 +145,7 @@ std::string VOCard::Description() const {
     return Name.empty() ? "" : Loca::Get(Name + "_description", DescriptionValues(*this));
 }
 
-std::string VOCard::ReplacedDescription() const { return Description() + ValuesOfStall(*this); }
+std::string VOCard::ReplacedDescription() const { return Description() + ValuesOfBuilding(*this); }
 
 // Who hears of a grown count finds the new time with it, so that the card stands among the latest.
 void VOCard::Update(const VOCard& card) {
