@@ -152,12 +152,13 @@ JsonList ChooseCards(Request& request, const char* rarity) {
 void GiveStarCards(Request& request) {
     static constexpr const char* Rarities[] = {"common", "uncommon", "rare"};
     JsonObject& state = request.State();
-    const int64_t given = Whole(state, "star_cards");
-    if (Number(state, "stars") < static_cast<double>((given + 1) * StarsToACard)) return;
-    state["star_cards"] = given + 1;
-    JsonList cards = ChooseCards(request, Rarities[given % std::size(Rarities)]);
-    if (cards.size() < 3) cards = ChooseCards(request, Rarities[0]);
-    Notify(request.World, request.Player(), NotificationType::FriendCardSelection, JsonObject{{"cards", cards}});
+    const auto earned = static_cast<int64_t>(Number(state, "stars")) / StarsToACard;
+    for (int64_t given = Whole(state, "star_cards"); given < earned; ++given) {
+        state["star_cards"] = given + 1;
+        JsonList cards = ChooseCards(request, Rarities[given % std::size(Rarities)]);
+        if (cards.size() < 3) cards = ChooseCards(request, Rarities[0]);
+        Notify(request.World, request.Player(), NotificationType::FriendCardSelection, JsonObject{{"cards", cards}});
+    }
 }
 
 const DueNews knownStars([](Request& request) {

@@ -317,6 +317,39 @@ TEST_F(FriendCardTest, AwaitsThePlayerInTheFriendsWindow) {
     game.UntilShown("FriendCardSelectNotification");
 }
 
+TEST_F(FriendCardTest, ComesInTheWindowAlsoWhenItsBannerWasAboutToAppear) {
+    OpenFriends();
+    Introduce("Mia");
+    game.Tap("FriendsWindow/CloseButton");
+    game.Wait(35);  // In the first half minute it is a popup.
+    Notify(NotificationType::FriendCardSelection, R"({"cards": [501, 502, 503]})");
+    game.Until("the banner that is about to appear", [&] { return game.Find("TeaserBanner") != nullptr; });
+    EXPECT_FALSE(game.Shows("TeaserBanner"));
+    OpenFriends();
+    game.UntilShown("FriendCardSelectNotification");
+}
+
+TEST_F(FriendCardTest, EveryThirdStarBringsOneAtOnce) {
+    const auto turnOver = [this] {
+        game.UntilShown("FriendCardSelectNotification");
+        game.Wait(1);
+        game.Tap("FriendCardSelectNotification/Card");
+        game.Tap("FriendCardSelectNotification/PopupButton");
+        game.UntilGone("FriendCardSelectNotification");
+    };
+    Befriend("Lena");
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) { player["stars"] = 8.5; });
+    OpenFriends();
+    Introduce("Mia");
+    Confirm("Lena is your friend now");
+    turnOver();
+    turnOver();
+    game.Tap("HandleAllFriends");
+    game.TapText("Yes");
+    Confirm("in perfect order");
+    turnOver();
+}
+
 TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
     ExpectOneEachTime(501, NotificationType::LevelCardSelection, [&] {
         game.UntilPopup("FriendGiftNotification");

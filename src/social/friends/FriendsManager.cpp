@@ -218,7 +218,13 @@ void FriendsManager::UpdateJobsByServer(int userId, int done, int open, const st
     aligning = false;
     if (done < JobsForStar || hadStar) return;
     TellOfStar(visited.Name, xp ? xp->XpGranted : 0);
+    CountStars();
+}
+
+// They may have brought a card.
+void FriendsManager::CountStars() {
     statistics->RefreshStat(StatisticTypes::FriendStarsGathered);
+    Service<IBackendNotificationManager>()->RefreshNotifications();
 }
 
 // The question may wait until the player is on the way to somebody else.
@@ -272,7 +278,7 @@ void FriendsManager::ListenToJobs() {
     Listen<PaymentSuccessMessage<CompleteAllFriendJobsResponse>>([this](const auto& message) {
         levels->GrantedXp(message.Response.Data.GrantedXp);
         TellOfAllJobs(message.Response.Data.GrantedXp);
-        statistics->RefreshStat(StatisticTypes::FriendStarsGathered);
+        CountStars();
     });
 }
 

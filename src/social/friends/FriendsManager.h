@@ -79,6 +79,7 @@ private:
     void SendLostReport();
     void UpdateJobsByServer(int userId, int done, int open, const std::shared_ptr<ReceivedXp>& xp);
     void TellOfStar(const std::string& name, int experience);
+    void CountStars();
     void TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp);
     Task ComeHome(std::shared_ptr<FriendParkVisit> ended);
 

@@ -61,6 +61,7 @@ void PopupManager::OnAwake() {
     bus->Subscribe<WindowOpenedMessage>(this, [this](const auto&) {
         windowOpenedAt = RealTime();
         LeavePark();
+        if (IsAboutToAppear()) queue.push_back(Withdraw());
         for (ShowPopupMessage& request : queue) {
             if (request.Config.Data->AwaitsWindow) request.AnswerInWindow();
         }
@@ -103,11 +104,16 @@ void PopupManager::Forget() {
 void PopupManager::TakeBack(int news) {
     const auto tells = [news](const ShowPopupMessage& request) { return ForgetNews(request, news); };
     const bool isWaiting = std::erase_if(queue, tells) > 0;
-    const bool isAboutToAppear = active && !active->View->Host().Active() && tells(active->Request);
-    if (isWaiting || isAboutToAppear) knownIds.erase(news);  // Nobody has seen it: it may come again.
-    if (!isAboutToAppear) return;
+    const bool isNext = IsAboutToAppear() && tells(active->Request);
+    if (isWaiting || isNext) knownIds.erase(news);  // Nobody has seen it: it may come again.
+    if (isNext) Withdraw();
+}
+
+bool PopupManager::IsAboutToAppear() const { return active && !active->View->Host().Active(); }
+
+ShowPopupMessage PopupManager::Withdraw() {
     StopTasks("Show");
-    active.reset();
+    return std::exchange(active, std::nullopt)->Request;
 }
 
 void PopupManager::Request(const ShowPopupMessage& message) {

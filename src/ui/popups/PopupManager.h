@@ -48,6 +48,8 @@ private:
     void Arrive();
     void Request(const ShowPopupMessage& message);
     void TakeBack(int news);
+    bool IsAboutToAppear() const;  // In half a second.
+    ShowPopupMessage Withdraw();   // Before it does.
     void Follow(bool isOwnPark);
     bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
