@@ -104,4 +104,14 @@ TEST_F(NewsListTest, LeadsToThePlacesOfAllWhoHaveLeft) {
     game.UntilShown("EmployeeWindow");
 }
 
+TEST_F(NewsListTest, WhoHasReadABannerAndGoesOnIsToldOnce) {
+    game.Start();
+    game.Wait(40);
+    Tell({{NotificationType::FriendInvitationAccepted, {{"username", "Lena"}}}});
+    game.UntilShown("NewsBanner");
+    game.Wait(3);
+    game.TapText("Tasks");
+    game.Until("it to be read", [&] { return Unread().empty(); });
+}
+
 }  // namespace

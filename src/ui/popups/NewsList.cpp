@@ -55,9 +55,29 @@ std::vector<std::shared_ptr<NotificationButton>> ButtonsFor(const std::vector<No
     return buttons;
 }
 
+void FinishAll(INotification& popup) {
+    for (const NotificationConfig& news : std::vector(DataOf<NewsListData>(popup).News)) {
+        Guard("News", [&] {
+            const int id = Need(ShortNews(news)).Id;
+            if (id != 0) Service<IBackendNotificationManager>()->SetNotificationFetched(id);
+            if (AsksNothing(news)) news.Buttons->front()->OnClickHandler(popup);
+            if (news.Data->OnClose) news.Data->OnClose(popup);
+        });
+    }
+}
+
 }  // namespace
 
 static const Views<NewsEntry, NewsListNotification, NewsBanner> knownNewsList;
+
+NewsListData::NewsListData() {
+    Priority = PopupPriority::PriorityEmailReminder;
+    OnClose = FinishAll;
+    NeedsOnClose = true;
+    IsOver = [this] {
+        return std::ranges::all_of(News, [](const auto& news) { return news.Data->IsOver && news.Data->IsOver(); });
+    };
+}
 
 void NewsListData::Add(const std::vector<NotificationConfig>& more) {
     for (const NotificationConfig& news : more) {
@@ -102,6 +122,7 @@ static NotificationConfig BannerWith(Object* sender, const std::vector<SameNews>
     banner->Title = lines.size() > 1 ? Loca::Get("news_list_title") : HeadlineOf(lines.front());
     banner->Icon = first.Icon;
     banner->Picture = first.Picture;
+    banner->Window = first.Window;
     banner->ClosesAfter = 6;
     for (const SameNews& line : lines) {
         banner->Content += (banner->Content.empty() ? "" : "\n") + Need(ShortNews(line.front())).InShort;
@@ -164,18 +185,6 @@ void NewsEntry::SetData(const SameNews& news) {
 
 // --- The list
 
-// Each as its own popup would.
-static void FinishAll(INotification& popup) {
-    for (const NotificationConfig& news : std::vector(DataOf<NewsListData>(popup).News)) {
-        Guard("News", [&] {
-            const int id = Need(ShortNews(news)).Id;
-            if (id != 0) Service<IBackendNotificationManager>()->SetNotificationFetched(id);
-            if (AsksNothing(news)) news.Buttons->front()->OnClickHandler(popup);
-            if (news.Data->OnClose) news.Data->OnClose(popup);
-        });
-    }
-}
-
 static std::shared_ptr<INotificationData> ExampleNews() {
     auto data = std::make_shared<NewsListData>();
     data->Content = Loca::Get("loading_screen_tipp_1");
@@ -195,17 +204,5 @@ std::shared_ptr<INotificationData> NewsBanner::ExampleData() const { return Exam
 void NewsListNotification::Bind(Bindings& bind) { bind("Entries", entries); }
 
 void NewsListNotification::ProcessData(NewsListData& data) { entries.UpdateData(Group(data.News)); }
-
-void NewsListNotification::Close() {
-    if (GetData() && !Closing()) FinishAll(*this);
-    AbstractNotification::Close();
-}
-
-// --- In passing
-
-void NewsBanner::Close() {
-    if (GetData() && !Closing()) FinishAll(*this);
-    BannerNotification::Close();
-}
 
 }  // namespace Verantis::Core

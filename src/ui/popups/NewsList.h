@@ -8,9 +8,10 @@ namespace Verantis::Core {
 
 class NewsListData : public INotificationData {
 public:
-    NewsListData() { Priority = PopupPriority::PriorityEmailReminder; }
+    NewsListData();
+    NewsListData(const NewsListData&) = delete;
     void Add(const std::vector<NotificationConfig>& more);  // It gets as important as the most important of them.
-    std::vector<NotificationConfig> News;
+    std::vector<NotificationConfig> News;  // Closing it does for each what its own popup would have done.
 };
 
 // Those that read the same, as of ten monkeys that have grown up: it is said once.
@@ -34,15 +35,12 @@ private:
     Ref<Label> text;
 };
 
-// Closing it does for each what its own popup would have done.
 class NewsListNotification : public AbstractNotification<NewsListData> {
 public:
-    void Close() override;
     void Bind(Bindings& bind) override;
     std::shared_ptr<INotificationData> ExampleData() const override;
 
 protected:
-    void OnCloseMessage() override { Close(); }
     void ProcessData(NewsListData& data) override;
 
 private:
@@ -52,7 +50,6 @@ private:
 // Who plays hears them at the upper edge, and goes on below.
 class NewsBanner : public BannerNotification {
 public:
-    void Close() override;
     std::shared_ptr<INotificationData> ExampleData() const override;
 };
 void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups);

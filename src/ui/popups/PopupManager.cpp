@@ -143,7 +143,9 @@ void PopupManager::Follow(bool isOwnPark) {
 // What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read.
 void PopupManager::Interrupt() {
     INotification* popup = OpenPopup();
-    popup && (popup->Closing() || HasBannerFor(TimeToRead)) ? popup->CloseInstant() : PutBack();
+    const bool leadsThere = Navigator::IsOpen(active->Request.Config.Data->Window);
+    const bool wasRead = HasBannerFor(leadsThere ? TimeToSee : TimeToRead);
+    popup && (popup->Closing() || wasRead) ? popup->CloseInstant() : PutBack();
 }
 
 bool PopupManager::HasBannerFor(double seconds) const {
