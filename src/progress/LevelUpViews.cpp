@@ -202,6 +202,7 @@ void LevelUpNotification::OfferTreasure(const LevelUpNotificationData& told) {
     RememberAnnounced(Seen, "1");
     // After all that the player has done for the level.
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
+                                                                    .Content = Loca::Get("treasure_teaser_in_short"),
                                                                     .Icon = "treasure_chest",
                                                                     .Priority = PopupPriority::PriorityNewTasks,
                                                                     .IsPraise = true,

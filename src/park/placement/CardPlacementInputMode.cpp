@@ -16,6 +16,7 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
+#include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
@@ -34,7 +35,9 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
         return nullptr;
     }
     try {
-        if (card->Name.starts_with("ground_path")) return std::make_shared<PathPlacementInputMode>(card);
+        if (card->Name.starts_with("ground_path")) {
+            return std::make_shared<PathPlacementInputMode>(card, PathSoFar{.Goal = TakeGoalOfPath()});
+        }
         if (card->Name.starts_with("enc") && card->Name.ends_with("attachment")) {
             return std::make_shared<EnclosureExtensionPlacementInputMode>(card, dragged);
         }

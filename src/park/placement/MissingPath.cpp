@@ -21,11 +21,14 @@ namespace {
 
 constexpr const char* Cheapest = "ground_path_sand";
 
+std::weak_ptr<GameEntity> awaitsPath;
+
 void LayPath(const GameEntityPointer& goal) {
     InputManager& input = *Service<InputManager>();
     if (const CardPointer path = OwnedPath()) {
         return input.StartInputMode(std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = goal}));
     }
+    awaitsPath = goal;
     const auto action = std::make_shared<ShopWindowAction>(Service<ICardManager>()->GetCardByName(Cheapest));
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&input, action));
 }
@@ -40,6 +43,8 @@ CardPointer OwnedPath() {
     const auto most = std::ranges::max_element(cards, {}, &VOCard::Count);
     return most == cards.end() ? nullptr : *most;
 }
+
+GameEntityPointer TakeGoalOfPath() { return std::exchange(awaitsPath, {}).lock(); }
 
 void OfferPath(const GameEntityPointer& unreached) {
     static Ref<GameEntity> latest;  // Who has placed several is asked once.

@@ -7,6 +7,8 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
+#include "park/placement/MissingPath.h"
+#include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/EntityRenderComponent.h"
 #include "park/view/ParkInputComponent.h"
@@ -420,6 +422,21 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     placeFirst({80, 80});
     Hold({82, 82});
     layPieces({{82, 82}, {84, 82}});
+}
+
+TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
+    OfferPath(home);
+    game.Wait(2);
+    game.TapText("Lay a path");
+    game.UntilShown("ShopWindow");
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {20, 20}));
+    game.Tap("ShopWindow/ButtonBuy");
+    game.Tap("BuyCardNotification/PopupButton");
+    game.Tap("ShopWindow/ButtonPlace");
+    Confirm();
+    game.Until("the way", [&] { return TouchesPath(*home); });
 }
 
 TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
