@@ -31,6 +31,7 @@ constexpr double Soon = 1;
 constexpr double AfterPopup = 8;  // So long news wait.
 constexpr double AfterNews = 20;
 constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
+constexpr double LongestAnswer = 3;  // Of the back end, to a tap.
 constexpr double TimeToSee = 0.7;
 constexpr double TimeToRead = 2;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
@@ -124,6 +125,7 @@ void PopupManager::Request(const ShowPopupMessage& message) {
         std::erase_if(queue, [&](const auto& news) { return ShowsSame(news, message); });
     queue.push_back(message);
     queue.back().DueTime = std::max(message.DueTime, RealTime());
+    queue.back().FollowsTap = RealTime() < Need(Input::Current()).LastUse() + LongestAnswer;
     if (!active) return ShowNextFromQueue();
     if (message.Interrupts || MakesRoomFor(message)) MakeRoom();
 }

@@ -93,7 +93,7 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
     const bool isBetweenTaps = isNext || (IsFresh(praise) && RealTime() >= LastTouch() + BetweenTaps);
     if (!Navigator::IsWindowOpen()) return isBetweenTaps || PlayerRests(AfterTapWhenPraise);
-    const bool wasEarnedThere = praise.DueTime >= windowOpenedAt + Moment;
+    const bool wasEarnedThere = praise.FollowsTap && praise.DueTime >= windowOpenedAt + Moment;
     return data.ShowWhenWindowOpen() && wasEarnedThere && isBetweenTaps;
 }
 

@@ -123,6 +123,7 @@ public:
     NotificationType Notification{};  // Of the back end, that asked for it.
     int Id = 0;                       // A request whose id was requested before is dropped; 0 never is.
     double DueTime = 0;               // On the real-time clock.
+    bool FollowsTap = true;           // Of the player; the rest happens by itself.
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
