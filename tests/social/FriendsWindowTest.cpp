@@ -343,6 +343,11 @@ TEST_F(FriendCardTest, EveryThirdStarBringsOneAtOnce) {
     Introduce("Mia");
     Confirm("Lena is your friend now");
     turnOver();
+    game.UntilShown("FriendCardSelectNotification");
+    game.Press(Engine::Key::Escape);  // By mistake.
+    game.UntilGone("FriendCardSelectNotification");
+    game.Tap("FriendsWindow/CloseButton");
+    OpenFriends();
     turnOver();
     game.Tap("HandleAllFriends");
     game.TapText("Yes");

@@ -13,6 +13,7 @@
 #include "park/model/EffectMessages.h"
 #include "social/friends/IFriendsManager.h"
 #include "ui/parts/ToolTip.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -79,6 +80,7 @@ void FriendCardSelectNotification::ProcessData(FriendCardSelectNotificationData&
     offered = {data.SelectedCard, data.SecondCard, data.ThirdCard};
     granted = std::make_shared<bool>(false);
     tapped = nullptr;
+    wasTapped = false;
     for (const auto& view : views) view->SetData({});
     for (const auto& overlay : darkOverlays) overlay->SetActive(false);
     StopTasks("LetTapAgain");
@@ -91,6 +93,7 @@ void FriendCardSelectNotification::CardClicked(SceneObject& control) {
     constexpr double Patience = 5;
     if (tapped || *granted) return;
     tapped = control.GetInParents<BoosterCardViewModel>();
+    wasTapped = true;
     const auto grant = [this, card = offered[0], of = granted] {
         if (std::exchange(*of, true)) return;
         Service<ICardManager>()->AddCard(*card, 1);
@@ -99,6 +102,10 @@ void FriendCardSelectNotification::CardClicked(SceneObject& control) {
     Service<IBackendNotificationManager>()->SetNotificationFetched(id, {}, this, grant);
     After(
         Patience, [this] { LetTapAgain(); }, "LetTapAgain");
+}
+
+void FriendCardSelectNotification::SetFetched() {
+    if (!wasTapped) PopupManager::Instance()->PutOff(PopupPriority::PriorityStarCard);
 }
 
 void FriendCardSelectNotification::LetTapAgain() {
@@ -147,7 +154,7 @@ void FriendGiftNotification::OnCardSelected(SceneObject& control) {
 
 void FriendGiftNotification::SetFetched() {
     const CardPointer card = DataOf<FriendGiftNotificationData>(*this).SelectedCard;
-    if (!card) return;
+    if (!card) return PopupManager::Instance()->PutOff(PopupPriority::PriorityLevelupCardselect);
     const auto receive = [card] {
         const Service<ICardManager> cards;
         cards->AddCard(*card, 1);

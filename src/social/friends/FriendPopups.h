@@ -48,7 +48,7 @@ public:
 
 protected:
     void ProcessData(FriendCardSelectNotificationData& data) override;
-    void SetFetched() override {}  // By the card that the player has tapped.
+    void SetFetched() override;  // By the card that the player has tapped. Without one it comes again.
 
 private:
     void CardClicked(SceneObject& control);
@@ -61,6 +61,7 @@ private:
     std::vector<CardPointer> offered;  // The first one is the player's.
     std::shared_ptr<bool> granted;     // Whether they have it already.
     Ref<BoosterCardViewModel> tapped;
+    bool wasTapped = false;  // The back end may take its time.
 };
 
 class FriendGiftNotification : public BackendNotification<FriendGiftNotificationData> {

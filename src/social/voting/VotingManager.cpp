@@ -147,6 +147,8 @@ NotificationConfig VotingManager::OnReward(const VOBackendNotification& news) {
     data->Title = Loca::Get("voting_reward_title");
     data->Content = Loca::Get("voting_reward_text", {{"rank", news.Params["position"].Text()},
                                                      {"reward", PremiumAmount(news.Params["amount"].Whole())}});
+    data->InShort = data->Content;
+    data->BannerSuffices = true;  // The diamonds are there already.
     data->Priority = PopupPriority::PriorityExternal;
     data->Icon = NotificationIcons::Diamond;
     data->ShowFireworks = true;

@@ -92,7 +92,7 @@ void PopupManager::Forget() {
     inOwnPark = true;
     isChoosing = false;
     if (active) CloseCurrentPopup();
-    arrivedAt = closedAt = quietUntil = watchesUntil = LongAgo;
+    arrivedAt = closedAt = bannerReadAt = quietUntil = watchesUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -158,6 +158,7 @@ bool PopupManager::HasBannerFor(double seconds) const {
 void PopupManager::PutBack() {
     queue.push_back(active->Request);
     CloseCurrentPopup();
+    bannerReadAt = LongAgo;
 }
 
 // For an answer. The player may have been about to open what a banner offers: that comes back.
@@ -212,8 +213,9 @@ std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
     const auto rank = [this](const ShowPopupMessage& request) {
         const INotificationData& data = *request.Config.Data;
         const bool isGreatNews = data.IsNews() && data.ShowFireworks;
-        return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), !data.SomebodyWaits, isGreatNews,
-                          data.Priority);
+        const bool isList = dynamic_cast<const NewsListData*>(&data) != nullptr;
+        return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), isList, !data.SomebodyWaits,
+                          isGreatNews, data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
     return std::ranges::find_if(queue, [this](const auto& request) { return request.IsDue() && Fits(request); });
@@ -287,6 +289,18 @@ void PopupManager::ShowLate() {
     active.reset();
 }
 
+void PopupManager::ShowLater(ShowPopupMessage request) {
+    constexpr double Later = 300;
+    request.SetDelay(Later);
+    queue.push_back(std::move(request));
+}
+
+void PopupManager::PutOff(PopupPriority priority) {
+    if (!active) return;
+    active->Request.Config.Data->Priority = priority;  // In a window it was an answer.
+    ShowLater(active->Request);
+}
+
 NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request) {
     const auto open = [this, opened = request]() mutable {
         INotificationData& data = *opened.Config.Data;
@@ -296,13 +310,11 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
         queue.push_back(opened);
     };
     const auto ignore = [this, later = request]() mutable {
-        constexpr double Later = 300;
         if (later.Id == 0) return;
         if (later.Config.Data->BannerSuffices) {
             return Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
         }
-        later.SetDelay(Later);
-        queue.push_back(later);
+        ShowLater(later);
     };
     return Tease(*request.Config.Data, open, ignore);
 }
@@ -337,6 +349,7 @@ void PopupManager::CloseCurrentPopup() {
         quietUntil = closedAt + (isNews ? AfterNews : AfterPopup);
         const auto* popup = dynamic_cast<const INotification*>(closed->View.Get());
         hasReadNews = hasReadNews || (isNews && popup && popup->CoversPark());
+        if (popup && !popup->CoversPark()) bannerReadAt = closedAt;
         if (closed->View) closed->View->Host().SetActive(false);
         bus->Publish(PopupClosedMessage(this, closed->Shown.Type));
     }

@@ -25,9 +25,10 @@ public:
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
-    void PutBannerAside();             // For something greater at the upper edge.
-    void SetHandsAreFull(bool value);  // The player is placing something, and needs to see where.
-    void SetIsChoosing(bool value);    // In the menu of something in the park.
+    void PutOff(PopupPriority priority);  // The open one, that was closed without the answer that it needs.
+    void PutBannerAside();                // For something greater at the upper edge.
+    void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
+    void SetIsChoosing(bool value);       // In the menu of something in the park.
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
@@ -54,6 +55,7 @@ private:
     bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
     void PutBack();
+    void ShowLater(ShowPopupMessage request);
     void MakeRoom();
     void LeavePark();
     void WatchWriting();
@@ -91,6 +93,7 @@ private:
     double leftAt = LongAgo;     // For another one, maybe.
     double shownAt = LongAgo;    // The popup that is open, or was the last.
     double closedAt = LongAgo;   // That one, or a window.
+    double bannerReadAt = LongAgo;
     double windowOpenedAt = LongAgo;
     double quietUntil = LongAgo;  // The player has just read something.
     double watchesUntil = LongAgo;

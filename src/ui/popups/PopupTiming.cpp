@@ -25,8 +25,9 @@ constexpr double AfterTapWhenPraise = 2;  // That comes late.
 
 constexpr double Gathering = 2;  // So long others may join the news.
 constexpr double Old = 30;
-constexpr double LongestWait = 10;  // Of somebody else, and of praise, for the end of that.
-constexpr double Fresh = 3;         // Praise for what has just been placed comes while the next piece is in hand.
+constexpr double LongestWait = 10;    // Of somebody else, and of praise, for the end of that.
+constexpr double Fresh = 3;           // Praise for what has just been placed comes while the next piece is in hand.
+constexpr double BetweenBanners = 3;  // What they cover can be tapped meanwhile.
 constexpr double BetweenWords = 5;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
 constexpr double Moment = 1;
@@ -80,6 +81,7 @@ bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     if (isLoading || isChoosing || Navigator::IsWindowOpen()) return false;
     if (handsAreFull && !isTask && !IsFresh(praise)) return false;
     if (RealTime() < watchesUntil || NewsComeFirst()) return false;
+    if (!IsFresh(praise) && RealTime() < bannerReadAt + BetweenBanners) return false;
     const auto isDuePopup = std::bind_front(&PopupManager::IsDuePopup, this);
     return !praise.Config.Data->CanWait || std::ranges::none_of(queue, isDuePopup);  // As the level that brings a task.
 }
