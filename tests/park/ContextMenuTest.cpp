@@ -229,6 +229,7 @@ TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
     EXPECT_FALSE(menu.IsOpen()) << "One of a quick row of taps has missed its sign.";
     const int64_t coins = game.Service<IBalanceProvider>().GetBalance().Default;
     game.Until("the coins", [&] { return game.Service<IBalanceProvider>().GetBalance().Default > coins; });
+    game.Wait(1);
     game.TapAt(wall);
     EXPECT_TRUE(menu.IsOpen());
 }

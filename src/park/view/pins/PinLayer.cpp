@@ -376,7 +376,7 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool i
 
 // While they are hidden, the player means what lies there.
 void PinLayer::AnswerTap(const HitTestMessage& message) {
-    constexpr double InQuickRow = 0.5;  // Seconds since the last tap at a sign.
+    constexpr double InQuickRow = 1;  // Seconds since the last tap at a sign.
     constexpr double BeforeSeen = 0.8;
     constexpr double InRow = 1.5;
     const Camera* camera = Camera::Watching(Layer::Park);
