@@ -37,12 +37,16 @@ void NewSpeciesBanner::OnAwake() {
     });
 }
 
+static bool IsGreat(const VOCard& card) {
+    constexpr CardType Always = CardType::Animal | CardType::Baby | CardType::EnclosureBuilding | CardType::Landmark;
+    return Overlaps(card.Type, Always) || (card.Type == CardType::Decoration && card.Rarity >= CardRarity::Rare);
+}
+
 void NewSpeciesBanner::Meet(const GameEntityBuiltMessage& message) {
     const auto* thing = message.Entity->GetModule<ParkObjectDataProvider>();
     const auto* animal = message.Entity->GetModule<AnimalDataProvider>();
     const CardPointer card = thing ? Service<ICardManager>()->GetCard(thing->CardId()) : nullptr;
-    constexpr CardType Great = CardType::Animal | CardType::Baby | CardType::EnclosureBuilding | CardType::Landmark;
-    if (!card || !Overlaps(card->Type, Great) || !IsNew(*thing, *card)) return;
+    if (!card || !IsGreat(*card) || !IsNew(*thing, *card)) return;
     constexpr double Recently = 20;
     if (!content->Active()) newcomers.clear();  // The player has gone on to this one.
     newcomers.push_back(

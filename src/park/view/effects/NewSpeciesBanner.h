@@ -12,7 +12,7 @@ class CardImage;
 class ParkObjectDataProvider;
 
 // Introduces each species that comes to the zoo for the first time, by its picture and name, and likewise houses for
-// animals and landmarks. It takes no taps.
+// animals, landmarks and rare decorations. It takes no taps.
 class NewSpeciesBanner : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
