@@ -7,6 +7,7 @@
 #include "cards/ShopWindowAction.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/view/InputManager.h"
@@ -42,6 +43,11 @@ CardPointer OwnedPath() {
     });
     const auto most = std::ranges::max_element(cards, {}, &VOCard::Count);
     return most == cards.end() ? nullptr : *most;
+}
+
+bool LacksPath(const GameEntity& entity) {
+    return NeedsPath(entity) && !TouchesPath(entity) &&
+           !PathPlan(Service<IInstanceManager>()->Own()).IsNearPath(entity.Spatial->OccupiedCells());
 }
 
 GameEntityPointer TakeGoalOfPath() { return std::exchange(awaitsPath, {}).lock(); }

@@ -8,6 +8,7 @@ namespace Verantis::Pavilo {
 // When the player has placed all they wanted: tells them that nobody comes there, and offers to lay a path if that can
 // be done.
 void OfferPath(const GameEntityPointer& unreached);
+bool LacksPath(const GameEntity& entity);
 GameEntityPointer TakeGoalOfPath();  // Where the player wanted one and had to buy it first. Null: nowhere.
 
 CardPointer OwnedPath();  // The one that reaches farthest; null: there is none.

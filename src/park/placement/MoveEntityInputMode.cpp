@@ -252,8 +252,7 @@ void MoveEntityInputMode::Settle() {
 }
 
 void MoveEntityInputMode::WarnWithoutPath() {
-    if (InTutorial() || !NeedsPath(*entity)) return;
-    if (!PathPlan(OwnPark()).IsNearPath(OccupiedCells())) OfferPath(entity);
+    if (!InTutorial() && LacksPath(*entity)) OfferPath(entity);
 }
 
 void MoveEntityInputMode::Commit() {

@@ -277,6 +277,10 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     const Rectangle2D area = Park().Park->ParkData().Area();
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 3, area.Y + 3});  // Beside the paths' raster.
     game.Until("the warning", [this] { return game.ShowsTextWith("No path leads here"); });
+    const GameEntityPointer home = Find(GameEntityType::Enclosures);
+    game.Service<IMessageBus>().Publish(ShowContextMenuMessage(&game.Service<InputManager>(), home, {}));
+    EXPECT_TRUE(game.Shows("ContextMenuBase/LacksPath")) << "also later";
+    game.Service<IMessageBus>().Publish(HideContextMenuMessage(&game.Service<InputManager>()));
     game.Wait(1.5);
     game.TapText("Lay a path");
     game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });

@@ -27,6 +27,7 @@
 #include "park/model/ModuleOf.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/placement/EntityRemoval.h"
+#include "park/placement/MissingPath.h"
 #include "park/placement/MoveEntityInputMode.h"
 #include "park/view/InputManager.h"
 #include "ui/parts/ToolTip.h"
@@ -89,7 +90,7 @@ void ContextMenuButton::ExplainInPopup(const std::string& picture, const std::st
 
 void ContextMenuBase::Bind(Bindings& bind) {
     bind("Content", content)("Name", nameLabel)("PictureFrame", pictureFrame)("Picture", picture);
-    bind("Smiley", smiley)("Gender", gender)("Buttons", buttons);
+    bind("LacksPath", lacksPath)("Smiley", smiley)("Gender", gender)("Buttons", buttons);
     bind("OnNameClicked", &ContextMenuBase::OnNameClicked);
 }
 
@@ -182,6 +183,7 @@ void ContextMenuBase::Refresh() {
     } else if (const auto* provider = shown->GetModule<ParkObjectDataProvider>()) {
         nameLabel->SetText(provider->GetName());
     }
+    lacksPath->SetShown(LacksPath(*shown));
     ShowPicture(card);
     const auto* mood = shown->GetModule<IContextMenuSmileyProvider>();
     smiley->SetShown(mood);

@@ -76,7 +76,7 @@ private:
 
     static constexpr int AboveWindow = 50;  // Of a vivarium.
     Ref<Panel> content;
-    Ref<Label> nameLabel;
+    Ref<Label> nameLabel, lacksPath;
     Ref<Widget> pictureFrame;
     Ref<CardImage> picture;
     Ref<Image> smiley, gender;
