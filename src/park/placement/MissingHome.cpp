@@ -107,7 +107,7 @@ struct CardPlacementInputMode::HomeOffer {
     std::string Text;
     std::optional<Cell> Place = {};  // Of the home that can grow.
     GameEntity* HemmedIn = nullptr;  // The home that could grow elsewhere.
-    bool HasOther = false;           // It can also live where it has come up.
+    bool HasOther = false;           // It may also stay where it has come up.
 };
 
 // Those that suit it but for their size, with its own kind first.
@@ -159,7 +159,7 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
            .Reason = NotPlacableReason::NotEnoughPlace,
            .Text = Loca::Get(text),
            .Place = MiddleOf(*home.Owner),
-           .HasOther = hasOther});
+           .HasOther = hasOther && !previous.Last});  // Nobody has asked for the next copy.
 }
 
 void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
