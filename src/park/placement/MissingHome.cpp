@@ -72,7 +72,7 @@ void MoveHome(GameEntity& home, const CardPointer& homeless) {
     const auto mode = std::make_shared<MoveEntityInputMode>(home.shared_from_this());
     mode->Then(homeless);
     input.StartInputMode(mode);
-    mode->FindGround(MiddleOf(home));
+    mode->FindGround(MiddleOf(home), true);
 }
 
 }  // namespace

@@ -126,7 +126,7 @@ bool MoveEntityInputMode::CheckCell(Cell cell) {
 
 // What stands outside: on the nearest ground that is free. A better place may be farther away: in view, or at a path
 // near by for what visitors come to.
-bool MoveEntityInputMode::FindGround(Cell from) {
+bool MoveEntityInputMode::FindGround(Cell from, bool toGrow) {
     if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
     const Rectangle2D park = OwnPark().Park->ParkData().Area();
     const Outlook outlook(OwnPark(), *entity);
@@ -136,7 +136,8 @@ bool MoveEntityInputMode::FindGround(Cell from) {
     for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {
         const double distance = from.Distance(cell);
         const bool isNear = distance <= farthest && !rules.AnyInvalidCellsAt(cell);
-        places.emplace_back(distance + (isNear ? outlook.Detour(CellsAt(cell)) : farthest), cell);
+        const double hemmedIn = toGrow && isNear && !outlook.HasRoomToGrow(CellsAt(cell)) ? 1000 : 0;
+        places.emplace_back(distance + hemmedIn + (isNear ? outlook.Detour(CellsAt(cell)) : farthest), cell);
     }
     std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
     if (std::ranges::none_of(places, [this](const auto& place) { return CheckCell(place.second); })) return false;

@@ -29,7 +29,8 @@ public:
     void SetDown(bool down, Cell cell) override;
     bool IsHotZone(Cell cell) const override;
     void ShowReason() override;
-    bool FindGround(Cell from);  // For what stands outside: the best free place near by.
+    // For what stands outside: the best free place near by, or where an enclosure could be made larger.
+    bool FindGround(Cell from, bool toGrow = false);
 
 protected:
     void OnCurrentCellSet(Cell cell, bool changed) override;

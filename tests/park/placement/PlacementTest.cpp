@@ -536,12 +536,14 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
 
 TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "enc_ice_small", "giraffe"});
+        Give(player, {"enc_savanna_small", "tree_oak", "giraffe"});
     });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
-    for (const Cell side : {Cell{56, 60}, Cell{64, 60}, Cell{60, 56}, Cell{60, 64}}) {
-        PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
+    for (const Cell side : {Cell{59, 61}, Cell{64, 61}, Cell{61, 59}, Cell{61, 64}}) {
+        Place("tree_oak", side);
+        game.Until("the answer", [this] { return !IsWaiting(); });
     }
+    Cancel();
     PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
     Begin(MakePlacementMode(Card("giraffe"), false));
     game.Until("the reason", [&] {
