@@ -29,26 +29,35 @@ struct SeasonEvent {
     const JsonObject* Data = nullptr;
     int64_t Start = 0;
     int64_t End = 0;
+    size_t Turn = 0;
 
     int64_t Id() const { return Start / SecondsOfDay; }
-    // The events of a season take turns with what they bring.
+    // It brings something else each time.
     const JsonObject& Rewards() const {
         const JsonList& turns = Data->at("rewards").as_array();
-        return turns[static_cast<size_t>(Start / Week) % turns.size()].as_object();
+        return turns[Turn % turns.size()].as_object();
     }
     bool HasSteps() const { return Whole(*Data, "type") == Steps || Whole(*Data, "type") == LongSteps; }
 };
 
 // --- The year
 
-const JsonObject& SeasonOf(World& world, int64_t time) {
-    const std::string day = Engine::DateTime::FromUnixSeconds(time).Format("MM-dd");
-    const JsonList& seasons = world.Data("season-events").at("events").as_array();
-    const Json* running = &seasons.back();  // The year's last one goes on in January.
-    for (const Json& season : seasons) {
-        if (Text(season.at("from")) <= day) running = &season;
+std::string DayText(int64_t time) { return Engine::DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd"); }
+
+// Those that take turns in the season of this day. One that came later leaves the weeks before to the others, whose
+// money players may still hold.
+std::vector<const JsonObject*> EventsOfSeason(World& world, const std::string& day) {
+    const JsonList& events = world.Data("season-events").at("events").as_array();
+    const std::string dayOfYear = day.substr(std::string_view("yyyy-").size());
+    Json season = events.back().at("from");  // The year's last one goes on in January.
+    for (const Json& event : events) {
+        if (Text(event.at("from")) <= dayOfYear) season = event.at("from");
     }
-    return running->as_object();
+    std::vector<const JsonObject*> found;
+    for (const Json& event : events) {
+        if (event.at("from") == season && Text(event.as_object(), "since") <= day) found.push_back(&event.as_object());
+    }
+    return found;
 }
 
 // The one that began last.
@@ -56,15 +65,15 @@ SeasonEvent EventAt(World& world, int64_t time) {
     constexpr int64_t FirstTuesday = 5 * SecondsOfDay;  // The first of all days was a Thursday.
     const int64_t start = time - (time - FirstTuesday) % Week;
     const int64_t end = start + Week - SecondsOfDay;
-    return {&SeasonOf(world, end - 1), start, end};
+    const std::vector<const JsonObject*> events = EventsOfSeason(world, DayText(end - 1));
+    const auto week = static_cast<size_t>(start / Week);
+    return {events[week % events.size()], start, end, week / events.size()};
 }
 
 std::optional<SeasonEvent> RunningEvent(World& world) {
     const SeasonEvent event = EventAt(world, world.Now());
     return world.Now() < event.End ? std::optional(event) : std::nullopt;
 }
-
-std::string DayText(int64_t time) { return Engine::DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd"); }
 
 // --- The player's part: {"start", "progress", "interval", "bought", "bought_total"}
 

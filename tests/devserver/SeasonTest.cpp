@@ -41,9 +41,11 @@ protected:
 
 TEST_F(SeasonTest, EachWeekHasAnEventFromTuesdayToSunday) {
     player.LogIn();
-    const std::pair<const char*, const char*> year[]{
-        {"2027-01-05", "winter"}, {"2027-02-28T23:59:00", "winter"}, {"2027-03-02", "spring"}, {"2027-08-29", "summer"},
-        {"2027-08-31", "autumn"}, {"2027-11-16", "harvest"},         {"2027-11-30", "winter"}};
+    const std::pair<const char*, const char*> year[]{{"2026-12-23", "winter"},          {"2026-12-30", "winter"},
+                                                     {"2027-01-05", "penguins"},        {"2027-01-12", "winter"},
+                                                     {"2027-02-28T23:59:00", "winter"}, {"2027-03-02", "spring"},
+                                                     {"2027-08-29", "summer"},          {"2027-08-31", "autumn"},
+                                                     {"2027-11-16", "harvest"},         {"2027-11-30", "winter"}};
     for (const auto& [date, name] : year) {
         SetDate(date);
         EXPECT_EQ(Event().at("name"), name) << date;
@@ -53,14 +55,16 @@ TEST_F(SeasonTest, EachWeekHasAnEventFromTuesdayToSunday) {
     EXPECT_FALSE(HasEvent());
 }
 
-TEST_F(SeasonTest, TheNextEventBringsSomethingElse) {
+TEST_F(SeasonTest, EventsTakeTurnsAndBringSomethingElseEachTime) {
     player.LogIn();
-    for (const auto& [date, next] : {std::pair("2027-01-05", "2027-01-12"), std::pair("2027-04-06", "2027-04-13")}) {
+    for (const auto& [date, next, afterNext] : {std::tuple("2027-01-05", "2027-01-12", "2027-01-19")}) {
         SetDate(date);
-        const Json rewards = Event().at("rewards");
+        const Json event = Event();
         SetDate(next);
-        EXPECT_EQ(Event().at("rewards").as_array().size(), rewards.as_array().size()) << date;
-        EXPECT_NE(Event().at("rewards"), rewards) << date;
+        EXPECT_NE(Event().at("name"), event.at("name")) << date;
+        SetDate(afterNext);
+        EXPECT_EQ(Event().at("name"), event.at("name")) << date;
+        EXPECT_NE(Event().at("rewards"), event.at("rewards")) << date;
     }
 }
 

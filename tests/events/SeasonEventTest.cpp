@@ -131,7 +131,7 @@ TEST_F(SeasonEventTest, APrizeIsToldWhenItIsReached) {
     SetProgress(manager.GetEvent()->Rewards.front().Target);
     game.Service<IMessageBus>().Publish(bought);
     game.UntilShown("BannerNotification");
-    EXPECT_TRUE(game.ShowsTextWith("they bring you: Bronze pack"));
+    EXPECT_TRUE(game.ShowsTextWith("they bring you: " + manager.GetEvent()->Rewards.front().Name()));
     game.TapText("Have a look");
     game.UntilShown("SeasonEventPopup");
 }
