@@ -57,14 +57,12 @@ TEST_F(SeasonTest, EachWeekHasAnEventFromTuesdayToSunday) {
 
 TEST_F(SeasonTest, EventsTakeTurnsAndBringSomethingElseEachTime) {
     player.LogIn();
-    for (const auto& [date, next, afterNext] :
-         {std::tuple("2027-01-05", "2027-01-12", "2027-01-19"), std::tuple("2027-03-02", "2027-03-09", "2027-03-16"),
-          std::tuple("2027-06-08", "2027-06-15", "2027-06-22")}) {
+    for (const char* date : {"2027-01-05", "2027-03-02", "2027-06-08", "2027-09-07"}) {
         SetDate(date);
         const Json event = Event();
-        SetDate(next);
+        server.AdvanceTime(7 * SecondsOfDay);
         EXPECT_NE(Event().at("name"), event.at("name")) << date;
-        SetDate(afterNext);
+        server.AdvanceTime(7 * SecondsOfDay);
         EXPECT_EQ(Event().at("name"), event.at("name")) << date;
         EXPECT_NE(Event().at("rewards"), event.at("rewards")) << date;
     }
