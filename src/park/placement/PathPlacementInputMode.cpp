@@ -49,13 +49,13 @@ std::optional<Cell> PathPlacementInputMode::Direction() const {
 
 // False: the player wants something else, or there is none.
 bool PathPlacementInputMode::GoOnTowardsGoal(Cell from) {
-    const bool hadGoal = soFar.Goal != nullptr;
-    if (pathId == 0 || (soFar.Last && !hadGoal)) return false;
+    const bool goesOn = soFar.Last.has_value();
+    if (pathId == 0 || (goesOn && !soFar.Goal)) return false;
     const PathPlan plan(OwnPark());
     FindGoal(plan, from);
     if (!soFar.Goal) {
-        if (hadGoal) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
-        return hadGoal;
+        if (goesOn) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
+        return goesOn;
     }
     std::vector<Cell> pieces = plan.WayTo(soFar.Goal->Spatial->OccupiedCells());
     std::erase_if(pieces, [](Cell piece) { return OwnPark().Paths->IsBlocked(piece); });  // It may join stray paths.

@@ -8,6 +8,7 @@
 #include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/MissingPath.h"
+#include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/EntityRenderComponent.h"
@@ -440,7 +441,9 @@ TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     game.Tap("BuyCardNotification/PopupButton");
     game.Tap("ShopWindow/ButtonPlace");
     Confirm();
-    game.Until("the way", [&] { return TouchesPath(*home); });
+    game.Until("the way", [&] { return TouchesPath(*home) && !IsWaiting(); });
+    Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
+    EXPECT_TRUE(IsHeld("ground_path_sand")) << "Others may need one.";
 }
 
 TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
