@@ -21,6 +21,16 @@ protected:
         for (const auto& [type, parameters] : news) TellPlayer(game.Server, type, parameters);
         game.Service<IBackendNotificationManager>().RefreshNotifications();
     }
+    void LetStaffLeave() {
+        ChangePlayer(game.Server, [](JsonObject& player) {
+            for (auto& each : DevServer::List(player, "employees")) {
+                if (DevServer::Whole(each.at("id")) <= 2) {
+                    each = {{"id", each.at("id")}, {"locked", false}, {"employee_id", 1}, {"expires", 0}};
+                }
+            }
+        });
+        game.Service<IBackendNotificationManager>().RefreshNotifications();
+    }
     JsonList Unread() {
         JsonList unread;
         ChangePlayer(game.Server, [&](JsonObject& player) { unread = DevServer::List(player, "notifications"); });
@@ -91,17 +101,20 @@ TEST_F(NewsListTest, TellsTogetherWhoHasGrownUpMeanwhile) {
 // Who hired several people on one day sees them leave on one day.
 TEST_F(NewsListTest, LeadsToThePlacesOfAllWhoHaveLeft) {
     game.Start();
-    ChangePlayer(game.Server, [](JsonObject& player) {
-        for (auto& each : DevServer::List(player, "employees")) {
-            if (DevServer::Whole(each.at("id")) <= 2) {
-                each = {{"id", each.at("id")}, {"locked", false}, {"employee_id", 1}, {"expires", 0}};
-            }
-        }
-    });
-    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    LetStaffLeave();
     game.UntilShown("NewsListNotification/PopupButton");
     game.TapText("All staff");
     game.UntilShown("EmployeeWindow");
+}
+
+TEST_F(NewsListTest, WhatWasIgnoredComesAgain) {
+    game.Start();
+    game.Wait(40);  // Later ones come in a banner.
+    LetStaffLeave();
+    game.UntilShown("TeaserBanner");
+    game.UntilGone("TeaserBanner");
+    game.Sleep(300);
+    game.UntilShown("TeaserBanner");
 }
 
 TEST_F(NewsListTest, WhoHasReadABannerAndGoesOnIsToldOnce) {

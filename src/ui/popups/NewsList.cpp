@@ -109,6 +109,12 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, ButtonsFor(list->News)));
 }
 
+bool AwaitsReport(const ShowPopupMessage& popup) {
+    const auto* list = dynamic_cast<const NewsListData*>(popup.Config.Data.get());
+    if (!list) return popup.Id != 0;
+    return std::ranges::any_of(list->News, [](const auto& news) { return Need(ShortNews(news)).Id != 0; });
+}
+
 bool ForgetNews(const ShowPopupMessage& popup, int id) {
     auto* list = dynamic_cast<NewsListData*>(popup.Config.Data.get());
     if (!list) return popup.Id == id;

@@ -297,7 +297,9 @@ void PopupManager::ShowLater(ShowPopupMessage request) {
 
 void PopupManager::PutOff(PopupPriority priority) {
     if (!active) return;
-    active->Request.Config.Data->Priority = priority;  // In a window it was an answer.
+    INotificationData& data = *active->Request.Config.Data;
+    data.Priority = priority;  // In a window it was an answer.
+    data.IsPraise = false;     // Nobody expects it any more.
     ShowLater(active->Request);
 }
 
@@ -310,7 +312,7 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
         queue.push_back(opened);
     };
     const auto ignore = [this, later = request]() mutable {
-        if (later.Id == 0) return;
+        if (!AwaitsReport(later)) return;
         if (later.Config.Data->BannerSuffices) {
             return Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
         }
