@@ -77,14 +77,17 @@ std::optional<SeasonEvent> RunningEvent(World& world) {
 
 // --- The player's part: {"start", "progress", "interval", "bought", "bought_total"}
 
-// What was collected until the end counts; nobody hears of an event that they took no part in.
+// What was collected until the end counts: it brings all steps that it reaches, or the dearest reward that one could
+// have chosen. Nobody hears of an event that they took no part in.
 void Finish(Request& request, const JsonObject& held) {
     const int64_t progress = Whole(held, "progress");
     if (progress == 0) return;
     const SeasonEvent event = EventAt(request.World, Whole(held, "start"));
     std::vector<std::string> won;
     for (const auto& [target, reward] : event.Rewards()) {
-        if (event.HasSteps() && progress >= Whole(Json(target))) won.push_back(Text(reward));
+        if (progress < Whole(Json(target))) continue;
+        if (!event.HasSteps()) won.clear();
+        won.push_back(Text(reward));
     }
     const std::string name = Text(*event.Data, "name");
     JsonObject parameters{{"seasonal_event", JsonObject{{"name", name}, {"currency", name}, {"progress", progress}}}};
@@ -108,7 +111,7 @@ JsonObject& HeldEvent(Request& request, const SeasonEvent& event) {
     return held;
 }
 
-// What is left of the event's money when it ends is lost. Who could still exchange it hears so in time, once.
+// Who could still exchange the event's money hears so in time, once.
 void WarnOfEnd(Request& request, const SeasonEvent& event) {
     constexpr int64_t TimeToChoose = 2 * SecondsOfDay;
     JsonObject& held = HeldEvent(request, event);

@@ -178,6 +178,11 @@ TEST_F(SeasonTest, WhoHasMoneyToExchangeIsToldBeforeTheEnd) {
     ASSERT_EQ(news.size(), 1) << "once";
     EXPECT_THAT(Text(news[0].at("body")),
                 testing::AllOf(testing::HasSubstr("1,038 blossoms"), testing::HasSubstr("30")));
+    const Json dearest = Event().at("rewards").at(2).at("reward");
+    SetDate("2027-05-31");
+    const JsonList end = News(230);
+    ASSERT_EQ(end.size(), 1);
+    EXPECT_EQ(end[0].at("rewards").at("rewards"), ReadRewards(Text(dearest)).at("rewards")) << "nobody chose";
 }
 
 TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {
