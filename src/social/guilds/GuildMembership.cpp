@@ -144,6 +144,7 @@ void GuildManager::ShowInvitations(bool isNews) {
     if (isNews) data->Priority = PopupPriority::PriorityGuild;
     data->SomebodyWaits = true;
     data->BackendData = InvitationBackendData;
+    data->IsOver = [shown = data.get()] { return shown->BackendData.empty(); };
     invitationsPopup = data;
     bus->Publish(GuildPopup<GuildInvitesListNotification>(this, data));
 }

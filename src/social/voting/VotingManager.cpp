@@ -115,6 +115,7 @@ void VotingManager::Announce() {
 
 void VotingManager::SkipTeaser() {
     announcing.Cancel();
+    if (const auto waiting = teaser.lock()) waiting->IsOver = [] { return true; };
     RememberAnnounced(KeystoreKeyLastTeaser, std::to_string(Stored().Whole(KeystoreKeyLastRestart)));
 }
 
@@ -137,6 +138,7 @@ void VotingManager::ShowTeaser() {
     data->Icon = "icon_camera";
     data->Reward = PremiumAmount(rewards.empty() ? 0 : rewards.front());
     data->Priority = PopupPriority::PriorityBuffs;
+    teaser = data;
     bus->Publish(Popup<VotingTeaserPopup>(this, data));
 }
 
