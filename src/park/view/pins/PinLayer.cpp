@@ -338,12 +338,13 @@ void PinLayer::BringForward(const std::string& pin) {
 
 constexpr float MostForFingers = 2 * SignSize.x;
 
-// A mouse hits what it points at, a finger is as wide as 44 of the 390 points of a phone's height. From afar that would
-// be half of the park: what stands beside the signs can be tapped, too.
+// A finger is as wide as 44 of the 390 points of a phone's height, and a quick mouse misses by some. From afar the
+// first would be half of the park: what stands beside the signs can be tapped, too.
 static float SizeForFingers(const Camera& camera) {
     constexpr float WidthOfFinger = 44.0F / 390;
-    if (Application::Current().Device.Kind != DeviceKind::Phone) return 0;
-    return std::min(2 * camera.Size() * WidthOfFinger, MostForFingers);
+    constexpr float WidthOfMouse = 32.0F / 800;
+    const bool isPhone = Application::Current().Device.Kind == DeviceKind::Phone;
+    return std::min(2 * camera.Size() * (isPhone ? WidthOfFinger : WidthOfMouse), MostForFingers);
 }
 
 // Whoever feeds one animal after the other doesn't want to go anywhere.
