@@ -122,7 +122,8 @@ JsonObject FinishBreeding(Request& request, JsonObject& slot, bool surely) {
     request.State()["last_breeding_succeeded"] = success;
     const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * SecondsOfMinute;
     const int64_t end = Whole(slot, "ends");
-    slot["ends"] = end + duration / 4;
+    const float rest = Constant(request.World, "breeding_rest_factor");
+    slot["ends"] = end + static_cast<int64_t>(static_cast<float>(duration) * rest);
 
     const auto multiple = [&](const char* rule) {
         return static_cast<int64_t>(BestMiniEventValue(request.World, end, rule, 1));

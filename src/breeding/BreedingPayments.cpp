@@ -4,6 +4,7 @@
 #include "breeding/slots/AbstractSlotsMessages.h"
 #include "breeding/slots/AbstractSlotsService.h"
 #include "cards/BreedingCardInfo.h"
+#include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/StringUtils.h"
@@ -29,10 +30,11 @@ void BreedingSlotRequest::OnPerformPurchaseSuccess(const BreedingSlotPaymentResp
     UpdatePlace(response);
 }
 
-void BreedingSlotRequest::AskAboutAnimal(const std::string& question, const CardPointer& card, float chance) {
+void BreedingSlotRequest::AskAboutAnimal(const std::string& question, const CardPointer& card, float chance,
+                                         const std::string& consequence) {
     ShowConfirmationPopup({
         .Title = Loca::Get(question + "_title"),
-        .Content = Loca::Get(question + "_content", {{"animal", card ? card->Translation() : ""}}),
+        .Content = Loca::Get(question + "_content", {{"animal", card ? card->Translation() : ""}}) + consequence,
         .Card = card,
         .AdditionalData = {{PopupDisplayData::ValueTypes::BreedingChance, ChanceText(chance),
                             Loca::Get("breeding_slot_view_model_breeding_chance")}},
@@ -75,8 +77,10 @@ InstantFinishBreedingRequest::InstantFinishBreedingRequest(const BreedingSlotMod
 void InstantFinishBreedingRequest::OnValidatePriceSuccess() {
     const std::string question = "purchase_breed_instant_finish";
     const bool isSure = successful || Slot.BreedingProb() >= 100;
+    const float rest = Slot.SecondsOfRest();
     AskAboutAnimal(isSure ? question + "_successful" : question, Slot.BreedingCard(),
-                   isSure ? 100 : Slot.BreedingProb());
+                   isSure ? 100 : Slot.BreedingProb(),
+                   rest > 0 ? "\n" + Loca::Get(question + "_rest", {{"time", DateUtils::DurationString(rest)}}) : "");
 }
 
 void InstantFinishBreedingRequest::PerformPurchase() {

@@ -28,7 +28,8 @@ protected:
     BreedingSlotRequest(BreedingSlotModel slot, const VOPrice& price)
         : BasePaymentRequest({price}), Slot(std::move(slot)) {}
     void OnPerformPurchaseSuccess(const BreedingSlotPaymentResponse& response) override;
-    void AskAboutAnimal(const std::string& question, const CardPointer& card, float chance);
+    void AskAboutAnimal(const std::string& question, const CardPointer& card, float chance,
+                        const std::string& consequence = "");
 };
 
 class StartBreedingRequest : public BreedingSlotRequest {

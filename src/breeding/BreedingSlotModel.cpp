@@ -70,6 +70,14 @@ float BreedingSlotModel::BreedingProb() const {
     return ChanceIn(BreedingEnclosure(), info ? info->BreedingProb : 0) + (HasFodder() ? ProbGainFodder : 0);
 }
 
+float BreedingSlotModel::SecondsOfRest() const {
+    const auto* slot = Slot();
+    const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
+    const auto animal = animals->Templates.GetTemplate(slot ? slot->AnimalId.value_or(0) : 0);
+    const float minutes = animal ? static_cast<float>(animal->BreedingDuration) : 0;
+    return minutes * 60 * Const::GetNumberOr("breeding_rest_factor", 0);
+}
+
 // --- What it costs
 
 VOPrice PriceOfTime(float seconds, const std::string& constants) {

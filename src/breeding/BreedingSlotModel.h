@@ -41,7 +41,8 @@ public:
     GameEntity* BreedingEnclosure() const;  // Null likewise.
     bool HasBonus(EnclosureObjectType type) const { return Pavilo::HasBonus(BreedingEnclosure(), type); }
     bool HasFodder() const { return Slot() && Slot()->Fodder > 0; }
-    float BreedingProb() const;  // In percent; may be more than 100.
+    float BreedingProb() const;   // In percent; may be more than 100.
+    float SecondsOfRest() const;  // After it; 0 while nobody knows.
 
     VOPrice FodderPrice() const;
     VOPrice InstantFinishPrice() const;
