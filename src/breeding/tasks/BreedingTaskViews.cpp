@@ -180,12 +180,14 @@ void BreedingTaskFailedViewModel::Setup(const VOBreedingTask& task) {
 
 void BreedingTaskSuccessfulViewModel::Bind(Bindings& bind) {
     EndedBreedingTaskViewModel::Bind(bind);
-    bind("Prizes", prizes)("OnChangeReward", &BreedingTaskSuccessfulViewModel::OnChangeReward);
+    bind("Prizes", prizes)("ChangePrice", changePrice);
+    bind("OnChangeReward", &BreedingTaskSuccessfulViewModel::OnChangeReward);
 }
 
 void BreedingTaskSuccessfulViewModel::Setup(const VOBreedingTask& task) {
     EndedBreedingTaskViewModel::Setup(task);
     prizes.UpdateData(PrizesOf(task, task.SuccessCardId.value_or(0)));
+    changePrice->SetPrice(BreedingTaskManager::ChangeRewardPrice(task.Difficulty));
 }
 
 // --- The window

@@ -124,6 +124,7 @@ public:
 
 private:
     void OnChangeReward() { Service<BreedingTaskManager>()->OnChangeRewardPopup(); }
+    Ref<CurrencyLabel> changePrice;
     ListProvider<BreedingTaskPrizeViewModel, BreedingTaskPrize> prizes;
 };
 
