@@ -23,6 +23,7 @@
 #include "park/view/menu/ContextMenu.h"
 #include "tasks/Task.h"
 #include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigator.h"
 
@@ -34,8 +35,10 @@ namespace {
 
 // --- Where something can be done
 
-using Place = std::optional<Cell>;
-Place Of(const GameEntityPointer& object) { return object ? Place(object->Spatial->Anchor()) : std::nullopt; }
+struct Work {
+    GameEntityPointer Object;  // Null: nothing is to be done right now.
+    const char* Button = "";   // Of its menu, where no sign tells what to tap.
+};
 
 template <class Module, class Test>
 GameEntityPointer FindObject(GameEntityType type, Test test) {
@@ -51,37 +54,44 @@ GameEntityPointer FindSign(GameEntityType type, const std::string& pin) {
 }
 
 // One that asks for it by a sign comes first: others may show signs for something else.
-GameEntityPointer FindAnimalInNeed(const AnimalNeed& need) {
-    if (GameEntityPointer asking = FindSign(GameEntityType::Animals, need.Pin)) return asking;
-    return FindObject<AnimalDataProvider>(GameEntityType::Animals,
-                                          [&](const auto& animal) { return animal.MayHandleNeed(need); });
+Work FindAnimalInNeed(const AnimalNeed& need) {
+    if (GameEntityPointer asking = FindSign(GameEntityType::Animals, need.Pin)) return {asking};
+    return {FindObject<AnimalDataProvider>(GameEntityType::Animals,
+                                           [&](const auto& animal) { return animal.MayHandleNeed(need); }),
+            need.Icon};
 }
 
-GameEntityPointer FindEntrance() {
+// Without a sign, its menu tells how much is missing.
+Work FindTill() {
     for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
-        if (entity->HasModule<ParkEntranceModule>()) return entity;
+        if (!entity->HasModule<ParkEntranceModule>()) continue;
+        const auto* pins = entity->GetModule<PinModule>();
+        const bool isFull = pins && Contains(pins->VisiblePins(), ParkEntranceModule::MoneyPin);
+        return {entity, isFull ? "" : ContextMenuIcons::Money};
     }
-    return nullptr;
+    return {};
 }
 
-GameEntityPointer FindSiteToHurry() {
-    return FindObject<BuildingDataProvider>(GameEntityType::Buildings, [](const auto& building) {
+Work FindFullTill() { return {FindSign(GameEntityType::Buildings, BuildingDataProvider::MoneyPin)}; }
+
+Work FindSiteToHurry() {
+    return {FindObject<BuildingDataProvider>(GameEntityType::Buildings, [](const auto& building) {
         return building.Data().UnderConstruction() && building.Data().MayAccelerate();
-    });
+    })};
 }
 
-GameEntityPointer FindDryPlant() {
-    return FindObject<DecorationModule>(GameEntityType::Decorations,
-                                        [](const auto& plant) { return plant.HasJob(JobType::Gardening); });
+Work FindDryPlant() {
+    return {FindObject<DecorationModule>(GameEntityType::Decorations,
+                                         [](const auto& plant) { return plant.HasJob(JobType::Gardening); })};
 }
 
 // The fullest one that has room around it. A tank can't be enlarged: its house is placed, not the tank itself.
-GameEntityPointer FindEnclosure() {
+Work FindEnclosure() {
     auto enclosures = Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
     std::erase_if(enclosures, [](const GameEntityPointer& entity) {
         return !entity->HasModule<IPlacableModule>() || !entity->HasModule<EnclosureContainerModule>();
     });
-    if (enclosures.empty()) return nullptr;
+    if (enclosures.empty()) return {};
     const Outlook outlook(Service<IInstanceManager>()->Own(), *enclosures.front());
     const auto room = [&outlook](const GameEntityPointer& entity) {
         const auto* container = entity->GetModule<EnclosureContainerModule>();
@@ -89,10 +99,10 @@ GameEntityPointer FindEnclosure() {
         const bool isHemmedIn = !outlook.HasRoomToGrow(entity->Spatial->OccupiedCells());
         return std::tuple(isEmpty, isHemmedIn, container->RoomForMoreAnimals());
     };
-    return *std::ranges::min_element(enclosures, {}, room);
+    return {*std::ranges::min_element(enclosures, {}, room), ContextMenuIcons::Expand};
 }
 
-Place FindLandForSale() {
+Cell FindLandForSale() {
     constexpr Cell FirstSign{-5, 5};  // From the park's corner.
     const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
     return Cell{park.X, park.Y} + FirstSign;
@@ -105,25 +115,24 @@ using namespace StatisticTypes;
 struct Kind {
     std::vector<std::string> Statistics;  // That it counts.
     const char* Icon = "";                // Empty: it is drawn by its type.
-    Place (*FindPlace)() = nullptr;
+    Work (*Find)() = nullptr;
 };
 const std::map<std::string, Kind> Kinds{
-    {"accel", {{AcceleratedBuildings}, "", [] { return Of(FindSiteToHurry()); }}},
-    {"clean", {{AnimalsCleaned}, "care", [] { return Of(FindAnimalInNeed(AnimalNeed::Care)); }}},
-    {"collect",
-     {{CollectedMoney}, "", [] { return Of(FindSign(GameEntityType::Buildings, BuildingDataProvider::MoneyPin)); }}},
-    {"collect_park", {{CollectedMoneyPark}, "collectMoney", [] { return Of(FindEntrance()); }}},
+    {"accel", {{AcceleratedBuildings}, "", FindSiteToHurry}},
+    {"clean", {{AnimalsCleaned}, "care", [] { return FindAnimalInNeed(AnimalNeed::Care); }}},
+    {"collect", {{CollectedMoney}, "", FindFullTill}},
+    {"collect_park", {{CollectedMoneyPark}, "collectMoney", FindTill}},
     {"emptycans", {{EmptiedTrashcans}}},
-    {"entertain", {{AnimalsEntertained}, "entertain", [] { return Of(FindAnimalInNeed(AnimalNeed::Fun)); }}},
-    {"expand", {{ZooExtensions}, "park_extend", FindLandForSale}},
-    {"expandenclosures", {{EnclosureExtensions}, "expand_enclosure"}},
-    {"feed", {{AnimalsFed}, "feed", [] { return Of(FindAnimalInNeed(AnimalNeed::Food)); }}},
+    {"entertain", {{AnimalsEntertained}, "entertain", [] { return FindAnimalInNeed(AnimalNeed::Fun); }}},
+    {"expand", {{ZooExtensions}, "park_extend"}},
+    {"expandenclosures", {{EnclosureExtensions}, "expand_enclosure", FindEnclosure}},
+    {"feed", {{AnimalsFed}, "feed", [] { return FindAnimalInNeed(AnimalNeed::Food); }}},
     {"playedinrow", {{PlayedInRow}, "days_played_in_row"}},
     {"removetrash", {{EmptiedTrashcans, TrashPicked}}},
     {"trash", {{TrashPicked}}},
     {"visitorsonce", {{VisitorsAtOnce}, "visitor_icon"}},
     {"visitorstotal", {{VisitorsTotal}, "visitor_icon"}},
-    {"water", {{PlantsWatered}, "", [] { return Of(FindDryPlant()); }}},
+    {"water", {{PlantsWatered}, "", FindDryPlant}},
 };
 
 class ParkTasks : public Object, public ITaskHandler {
@@ -136,11 +145,12 @@ public:
     TaskPointer CreateTask(const TaskText&, float, float) override { return nullptr; }  // The statistics make it.
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         if (text.Type().starts_with("visitors")) return [this] { SayWhatAttracts(); };
-        if (text.Type() == "expandenclosures") return LeadToExtension(FindEnclosure());
+        if (text.Type() == "expand") return [this] { bus->Publish(FocusMessage(this, FindLandForSale())); };
         const auto kind = Kinds.find(text.Type());
-        const Place place = kind != Kinds.end() && kind->second.FindPlace ? kind->second.FindPlace() : std::nullopt;
-        if (place) return [this, place = *place] { bus->Publish(FocusMessage(this, place)); };
+        const Work work = kind != Kinds.end() && kind->second.Find ? kind->second.Find() : Work();
+        if (work.Object) return [this, work] { LeadTo(work); };
         if (text.Type() == "accel") return [this] { ShowShop(CardType::Building); };  // Nothing is being built.
+        if (Loca::Has("task_later_" + text.Type())) return [this, type = text.Type()] { SayLater(type); };
         return {};
     }
     void SetIcon(GameTask& task, const TaskText& text) override {
@@ -149,12 +159,17 @@ public:
     }
 
 private:
-    std::function<void()> LeadToExtension(const GameEntityPointer& enclosure) {
-        if (!enclosure) return {};
-        return [this, enclosure, place = enclosure->Spatial->Anchor()] {
-            bus->Publish(FocusMessage(this, place));
-            bus->Publish(ShowContextMenuMessage(this, enclosure, place, ContextMenuIcons::Expand));
-        };
+    void LeadTo(const Work& work) {
+        const Cell place = work.Object->Spatial->Anchor();
+        bus->Publish(FocusMessage(this, place));
+        if (*work.Button) bus->Publish(ShowContextMenuMessage(this, work.Object, place, work.Button));
+    }
+    void SayLater(const std::string& type) {
+        bus->Publish(Popup(this,
+                           {.Title = Loca::Get("task_later_title"),
+                            .Content = Loca::Get("task_later_" + type),
+                            .Icon = NotificationIcons::Default},
+                           {TextButton("alert_button_ok")}));
     }
     void SayWhatAttracts() {
         bus->Publish(Popup(this,

@@ -195,6 +195,11 @@ TEST_F(TaskFactoryTest, LeadsToAnAnimalThatAsksForWhatIsToBeDone) {
     game.Service<IMessageBus>().Subscribe<FocusMessage>(&watcher, [&](const auto& message) { shown = message.Cell; });
     Make("feed:1")->FindAction()();
     EXPECT_EQ(shown, hungry.Owner->Spatial->Anchor()) << "Others could be fed, too, but nothing tells it.";
+    Make("clean:1")->FindAction()();
+    game.Until("what nobody asks for yet", [&] { return game.ShowsText(Loca::Get(AnimalNeed::Care.ToolTip)); });
+    Make("water:1")->FindAction()();
+    game.Until("a word", [&] { return game.ShowsTextWith("No plant is thirsty right now."); });
+    game.TapText("OK");
     Make("accel:1")->FindAction()();
     game.UntilShown("ShopWindow");  // Who wants to cheer builders on needs some.
 }
