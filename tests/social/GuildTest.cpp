@@ -7,6 +7,7 @@
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/guilds/Guild.h"
+#include "engine/widgets/TextInput.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildService.h"
 #include "tests/social/GuildGameTest.h"
@@ -158,6 +159,8 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.UntilGone("SubjectInput");
 
     game.TapText("Pay in");
+    game.Tap("PayMoneyButton");
+    EXPECT_TRUE(game.Get<Engine::TextInput>("MoneyInput").Focused()) << "it asks how much";
     game.Type("MoneyInput", "500");
     game.Tap("PayMoneyButton");
     game.TapText("Yes");

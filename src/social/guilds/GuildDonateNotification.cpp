@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/data/Text.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/TextInput.h"
 #include "social/guilds/GuildManager.h"
 
@@ -17,6 +18,9 @@ static int AmountIn(const TextInput& input) {
 
 void GuildDonateNotification::Bind(Bindings& bind) {
     bind("MoneyInput", moneyInput)("PremiumInput", premiumInput);
+    bind("PayMoneyButton", payMoneyButton)("PayPremiumButton", payPremiumButton);
+    bind("AskForMoney", &GuildDonateNotification::AskForMoney);
+    bind("AskForPremium", &GuildDonateNotification::AskForPremium);
     bind("OnInputMoney", &GuildDonateNotification::OnInputMoney);
     bind("OnInputPremium", &GuildDonateNotification::OnInputPremium);
     bind("OnDonateMoney", &GuildDonateNotification::OnDonateMoney);
@@ -26,21 +30,32 @@ void GuildDonateNotification::Bind(Bindings& bind) {
 void GuildDonateNotification::ProcessData(INotificationData& /*data*/) {
     moneyInput->SetValue("");
     premiumInput->SetValue("");
+    RefreshButtons();
 }
 
 void GuildDonateNotification::OnInputMoney() {
     if (!moneyInput->Value().empty()) premiumInput->SetValue("");
+    RefreshButtons();
 }
 void GuildDonateNotification::OnInputPremium() {
     if (!premiumInput->Value().empty()) moneyInput->SetValue("");
+    RefreshButtons();
 }
 
-void GuildDonateNotification::OnDonateMoney() {
-    Service<GuildManager>()->Donate(AmountIn(*moneyInput), false);
-    CloseInstant();
+void GuildDonateNotification::RefreshButtons() {
+    payMoneyButton->SetUsable(AmountIn(*moneyInput) > 0);
+    payPremiumButton->SetUsable(AmountIn(*premiumInput) > 0);
 }
-void GuildDonateNotification::OnDonatePremium() {
-    Service<GuildManager>()->Donate(AmountIn(*premiumInput), true);
+
+void GuildDonateNotification::AskForMoney() { moneyInput->SetFocused(true); }
+void GuildDonateNotification::AskForPremium() { premiumInput->SetFocused(true); }
+
+void GuildDonateNotification::OnDonateMoney() { Donate(AmountIn(*moneyInput), false); }
+void GuildDonateNotification::OnDonatePremium() { Donate(AmountIn(*premiumInput), true); }
+
+void GuildDonateNotification::Donate(int amount, bool premium) {
+    if (amount == 0) return;
+    Service<GuildManager>()->Donate(amount, premium);
     CloseInstant();
 }
 

@@ -16,10 +16,15 @@ protected:
 private:
     void OnInputMoney();
     void OnInputPremium();
+    void RefreshButtons();
+    void AskForMoney();  // Its button was tapped too early.
+    void AskForPremium();
     void OnDonateMoney();
     void OnDonatePremium();
+    void Donate(int amount, bool premium);
 
     Ref<TextInput> moneyInput, premiumInput;
+    Ref<Button> payMoneyButton, payPremiumButton;
 };
 
 }  // namespace Verantis::Pavilo
