@@ -220,6 +220,10 @@ TEST_F(SeasonEventTest, AtMidnightTheCalendarBegins) {
 
     game.Tap("CalendarEventButton");
     game.UntilShown("CalendarEventPopup/CalendarEventEntry");
+    for (const auto& [door, answer] : {std::pair("2", "opens tomorrow"), std::pair("24", "opens on 24 Dec 2027")}) {
+        game.TapText(door);
+        game.Until(answer, [&] { return game.ShowsTextWith(answer); });
+    }
     game.Server.AdvanceTime(7 * Engine::SecondsOfDay);
     game.Tap("CalendarEventPopup/CalendarEventEntry/Button");  // Its day is over, but the client doesn't know.
     game.Expect("CalendarEventPopup/RewardText", "This door can't be opened right now. Please try again in a moment.");

@@ -3,16 +3,20 @@
 #include <utility>
 
 #include "backend/Balance.h"
+#include "backend/IUserManager.h"
+#include "core/DateUtils.h"
 #include "core/Launch.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/data/Text.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/Label.h"
 #include "events/season/SeasonEventManager.h"
 #include "progress/LevelUpViews.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/RemoteImage.h"
+#include "ui/parts/ToolTip.h"
 
 namespace Verantis::Pavilo {
 
@@ -73,6 +77,14 @@ void CalendarEventEntry::PlayOpenEffect() {
     particles->Play();
     opening = &TweenTo(*door, TweenProperty::Scale, {0, 1, 1, 0},
                        {.Duration = 0.6F, .Shape = Ease::QuadraticIn, .Then = [this] { door->SetActive(false); }});
+}
+
+void CalendarEventEntry::StayClosed(const std::string& reason) {
+    door->SetLocalRotation({});  // It may be shaking still.
+    Shake(*door, {0, 0, 5}, {.Duration = 0.3F, .RealTime = true});
+    ToolTip& answer = ToolTip::FindOrCreateToolTip(Host());
+    answer.Text = reason;
+    answer.Tell(Need(Input::Current()).Main());
 }
 
 // --- The wall
@@ -169,9 +181,12 @@ size_t CalendarEventPopup::FindSpare(const std::vector<CalendarDoor>& wall) {
 
 // --- Opening a door
 
-static void ShowLocked(SceneObject& door) {
-    door.SetLocalRotation({});  // It may be shaking still.
-    Shake(door, {0, 0, 5}, {.Duration = 0.3F, .RealTime = true});
+static std::string WhenItOpens(const VOCalendarEntry* entry) {
+    const double seconds = entry ? entry->FreeFrom.Remaining() : 0;
+    if (seconds <= 0) return "";
+    if (seconds <= SecondsOfDay) return Loca::Get("calendar_door_tomorrow");
+    const DateTime noon = Service<IUserManager>()->LocalDateIn(seconds + SecondsOfDay / 2);  // The same day everywhere.
+    return Loca::Get("calendar_door_later", {{"date", DateUtils::DateOnlyString(noon)}});
 }
 
 void CalendarEventPopup::OnClick(SceneObject& control) {
@@ -179,7 +194,9 @@ void CalendarEventPopup::OnClick(SceneObject& control) {
     if (openingId != 0) return;
     const bool isOpenable =
         door && door->Entry && door->Entry->CurrentOpenState == VOCalendarEntry::OpenState::Openable;
-    if (!isOpenable) return ShowLocked(control);
+    if (!isOpenable) {
+        return Need(control.GetInParents<CalendarEventEntry>()).StayClosed(WhenItOpens(door ? door->Entry : nullptr));
+    }
     const VOCalendarEntry& entry = *door->Entry;
     selectedId = entry.Id;
     if (entry.CurrentState == VOCalendarEntry::State::Default) return OnOpenConfirmed();

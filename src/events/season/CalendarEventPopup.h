@@ -27,6 +27,7 @@ class CalendarEventEntry : public ViewModelBehavior {
 public:
     void SetData(const CalendarDoor& shown);
     void PlayOpenEffect();
+    void StayClosed(const std::string& reason);  // It may be empty.
     void Bind(Bindings& bind) override;
 
 protected:
