@@ -17,6 +17,7 @@
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendsWindow.h"
 #include "social/friends/IFriendsManager.h"
+#include "tasks/Task.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 
@@ -114,6 +115,27 @@ TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {
     game.UntilGone("LoadingScreen");
     game.Tap("LeaveButton");
     game.UntilShown("FriendsWindow");
+    game.Tap("FriendViewModel/Star");
+    game.TapText("Visit");  // From there, too.
+    game.UntilShown("FriendParkUi");
+}
+
+TEST_F(FriendsWindowTest, TheTaskToInviteSomebodyLeadsToAFreePlace) {
+    OpenFriends();
+    Introduce("Mia");
+    game.Tap("FriendsWindow/CloseButton");
+    game.UntilGone("FriendsWindow");
+    game.Server.Visit([](DevServer::World& world) {
+        constexpr size_t OfFirstPage = 8;
+        for (size_t number = 0; number < OfFirstPage; ++number) {
+            DevServer::Befriend(world, world.Players().back(),
+                                DevServer::Whole(DevServer::Neighbours(world).at(number).at("id")));
+        }
+    });
+    game.Service<ITaskFactory>().CreateTask("friendinvite:1", 0, 0)->FindAction()();
+    Confirm("is your friend now");
+    game.TapText("Invite a friend");
+    game.Until("ways to find one", [&] { return game.ShowsText("Show suggestions"); });
 }
 
 TEST_F(FriendsWindowTest, WhoeverHasNoNameStaysOutside) {

@@ -4,9 +4,9 @@
 #include "backend/Statistics.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "social/friends/FriendsWindowAction.h"
 #include "tasks/TaskTriggers.h"
 #include "ui/popups/NotificationIcons.h"
-#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -17,10 +17,13 @@ namespace {
 struct Kind {
     const char* Statistic;  // That it counts.
     const char* Icon;
+    FriendsWindowAction::Friend Shown;
 };
 const std::map<std::string, Kind> Kinds{
-    {"friendinvite", {StatisticTypes::FriendInvites, NotificationIcons::FriendInvite}},
-    {"friendstar", {StatisticTypes::FriendStarsGathered, NotificationIcons::HalfStarRight}},
+    {"friendinvite",
+     {StatisticTypes::FriendInvites, NotificationIcons::FriendInvite, FriendsWindowAction::Friend::Missing}},
+    {"friendstar",
+     {StatisticTypes::FriendStarsGathered, NotificationIcons::HalfStarRight, FriendsWindowAction::Friend::Next}},
 };
 
 class FriendTasks : public Object, public ITaskHandler {
@@ -32,8 +35,13 @@ public:
 
     TaskPointer CreateTask(const TaskText&, float, float) override { return nullptr; }  // The statistics make it.
     std::function<void()> CreateTaskAction(const TaskText& text) override {
-        if (!Kinds.contains(text.Type())) return {};
-        return [this] { Service<IMessageBus>()->Publish(OpenWindow<FriendsWindow>(this)); };
+        const auto kind = Kinds.find(text.Type());
+        if (kind == Kinds.end()) return {};
+        return [this, shown = kind->second.Shown] {
+            const auto action = std::make_shared<FriendsWindowAction>();
+            action->Shown = shown;
+            Service<IMessageBus>()->Publish(OpenWindow<FriendsWindow>(this, action));
+        };
     }
     void SetIcon(GameTask& task, const TaskText& text) override {
         const auto kind = Kinds.find(text.Type());

@@ -110,6 +110,7 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
 
     using Friend = FriendsWindowAction::Friend;
     const Friend wanted = WindowAction ? std::exchange(WindowAction->Shown, Friend::None) : Friend::None;
+    if (wanted == Friend::Missing) return friends.JumpToPage(friends.PageCount() - 1);
     const auto shown = std::ranges::find_if(message.Friends, [wanted](const FriendPointer& each) {
         return each->State == FriendState::Accepted && (wanted == Friend::First || each->NeedsHelp());
     });
@@ -174,8 +175,9 @@ void FriendsWindow::OnStarClicked(SceneObject& control) {
 // --- What to do with a friend
 
 void FriendsWindow::OnVisitFriend() {
-    if (!details->Friend()) return;
-    manager->VisitFriend(details->Friend(), false);
+    const FriendPointer visited = friends.Chosen();
+    if (!visited) return;
+    manager->VisitFriend(visited, false);
     OnCloseClicked();
 }
 

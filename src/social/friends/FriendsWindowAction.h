@@ -7,7 +7,7 @@ namespace Verantis::Pavilo {
 // What the friends window opens with.
 class FriendsWindowAction : public BaseWindowAction {
 public:
-    enum class Friend { None, First, Next };  // The next one is whom the player can help.
+    enum class Friend { None, First, Next, Missing };  // The next to be helped; a free place for another one.
     Friend Shown = Friend::None;
 };
 
