@@ -30,8 +30,9 @@ JsonObject& FirstFriends(DevServer::World& world) {
 class TaskCollectionsTest : public testing::Test {
 protected:
     // All is done but for the first animal, the penguin.
-    void StartNearTheEnd() {
+    void StartNearTheEnd(int64_t experience = 0) {
         game.Start();
+        SetExperience(game.Server, experience);
         game.Server.Visit([](DevServer::World& world) {
             FirstFriends(world)["fulfilled"] = JsonList{30201, 30301, 30302, 30401, 30402};
         });
@@ -90,6 +91,15 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     EXPECT_TRUE(Collection().Finished);
     game.Restart();  // The back end knows of the card, too.
     EXPECT_EQ(game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal)->Count(), 1);
+}
+
+TEST_F(TaskCollectionsTest, TheFirstAnimalLeadsToTheCollectionsOnce) {
+    StartNearTheEnd(10000);
+    game.TapText("Have a look");
+    game.UntilShown("TaskCollectionsWindow");
+    game.Restart();
+    game.Wait(20);
+    EXPECT_FALSE(game.ShowsText("Have a look"));
 }
 
 TEST_F(TaskCollectionsTest, ATaskIsAsFarAsTheBackEndSays) {

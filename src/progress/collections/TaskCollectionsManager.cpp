@@ -2,17 +2,24 @@
 
 #include <algorithm>
 
+#include "backend/IGameConstants.h"
+#include "cards/CardImage.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "progress/collections/TaskCollectionsMessages.h"
 #include "progress/collections/TaskCollectionsService.h"
+#include "ui/popups/Announcements.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/popups/NotificationButton.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
 static const Offer<ITaskCollectionsManager, TaskCollectionsManager> offerTaskCollectionsManager;
 
 class TaskCollectionRewardNotification;
+class TaskCollectionsWindow;
 
 // Records may also come as a text that holds them. Null: there is none.
 template <class Record>
@@ -47,6 +54,11 @@ void TaskCollectionsManager::InitializeSelf() {
     RefreshAll();
 }
 
+void TaskCollectionsManager::DeInitializeSelf() {
+    DropCollections();
+    tells = false;
+}
+
 void TaskCollectionsManager::RefreshAll() { service->getTaskCollections(); }
 
 // Whose records are replaced: views may hold them a little longer.
@@ -77,6 +89,7 @@ void TaskCollectionsManager::ReceiveCollections(const std::vector<TaskCollection
         const bool isDone = collection->Created && !collection->Finished && collection->TasksFinished();
         if (isDone && !collection->Entries.empty()) service->assumeFinish(collection->TaskCollectionId);
     }
+    TellOfFirstAnimal();
 }
 
 // --- Counting
@@ -143,6 +156,7 @@ void TaskCollectionsManager::ReceiveTask(const Json& answer) {
             }
         }
     }
+    TellOfFirstAnimal();
 }
 
 void TaskCollectionsManager::ReceiveFinish(const Json& answer) {
@@ -156,6 +170,28 @@ void TaskCollectionsManager::ReceiveFinish(const Json& answer) {
     CreateTasks(*finished);
     notifications->RefreshNotifications();
     bus->Publish(RefreshTaskCollectionEntriesMessage(this));
+}
+
+// Once: few would look for collections behind their trophies. New players have enough to look at.
+void TaskCollectionsManager::TellOfFirstAnimal() {
+    if (tells || WasAnnounced(CollectionsKnown, "yes")) return;
+    if (!Const::HasReachedLevel("task_collections_news_min_level")) return;
+    for (const TaskCollectionPointer& collection : collections) {
+        const auto done = std::ranges::find_if(
+            collection->Entries, [](const auto& entry) { return entry->Card() && entry->TasksFulfilled(); });
+        if (done == collection->Entries.end() || collection->TasksFinished()) continue;
+        tells = true;
+        const auto open = [this](auto&) { bus->Publish(OpenWindow<TaskCollectionsWindow>(this)); };
+        auto praise = std::make_shared<INotificationData>(
+            PopupData{.Title = Loca::Get("task_collections_first_title", {{"set", collection->Title()}}),
+                      .Content = Loca::Get("task_collections_first", {{"animal", (*done)->Card()->Translation()}}),
+                      .Picture = [card = (*done)->Card()](Image& image) { CardImage::Show(image, card); },
+                      .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
+                      .Priority = PopupPriority::PriorityEmployees,
+                      .IsPraise = true,
+                      .ClosesAfter = 8});
+        return bus->Publish(Popup<BannerNotification>(this, praise, {{TextButton("news_open", open)}}));
+    }
 }
 
 NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBackendNotification& notification) {

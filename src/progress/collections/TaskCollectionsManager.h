@@ -23,6 +23,9 @@ public:
     virtual const std::vector<TaskCollectionPointer>& Collections() const = 0;  // In the back end's order.
 };
 
+// Remembers that the player has seen them: nobody has to tell of them any more.
+inline constexpr const char* CollectionsKnown = "task_collections_known";
+
 // Lets the tasks of all collections count, and asks the back end when one, or all of a collection, seem to be done.
 class TaskCollectionsManager : public InitializableService, public ITaskCollectionsManager {
 public:
@@ -34,7 +37,7 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override { DropCollections(); }
+    void DeInitializeSelf() override;
     void RefreshAll() override;
 
 private:
@@ -46,12 +49,14 @@ private:
     void ReceiveStart(const Json& answer);
     void ReceiveTask(const Json& answer);
     void ReceiveFinish(const Json& answer);
+    void TellOfFirstAnimal();
     NotificationConfig OnTaskCollectionReward(const VOBackendNotification& notification);
 
     TaskCollectionsService* service;
     ITaskFactory* tasks;
     IBackendNotificationManager* notifications;
     std::vector<TaskCollectionPointer> collections;
+    bool tells = false;  // Of the first animal: the banner waits, or is there.
 };
 
 }  // namespace Verantis::Pavilo

@@ -17,6 +17,7 @@
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/RemoteImage.h"
 #include "ui/parts/ToolTip.h"
+#include "ui/popups/Announcements.h"
 
 namespace Verantis::Pavilo {
 
@@ -106,6 +107,7 @@ void TaskCollectionsWindow::OnAwake() {
 
 // What the player sees at once may be old.
 void TaskCollectionsWindow::Init() {
+    RememberAnnounced(CollectionsKnown, "yes");
     Listen<RefreshTaskCollectionEntriesMessage>(&TaskCollectionsWindow::RefreshEntries);
     const Service<TaskCollectionsService> service;
     Listen(service->getTaskCollections.OnComplete, [this] {
