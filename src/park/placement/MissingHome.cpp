@@ -199,7 +199,7 @@ void CardPlacementInputMode::Offer(const HomeOffer& offer) {
     };
     const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
     const auto move = [home = Ref(offer.HemmedIn), homeless = card](INotification&) {
-        if (home) MoveHome(*home, homeless);
+        if (home && !home->Disposed()) MoveHome(*home, homeless);
     };
     const char* const buildText = offer.HemmedIn ? "placement_build_another" : "alert_button_yes_build_enclosure";
     std::vector buttons{

@@ -204,7 +204,7 @@ void PathPlacementInputMode::Commit() {
     previewed = false;
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
     soFar.IsAgreed = soFar.Goal != nullptr;
-    if (soFar.Goal && TouchesPath(*soFar.Goal)) Greet();
+    if (soFar.Goal && !soFar.Goal->Disposed() && TouchesPath(*soFar.Goal)) Greet();
     DrawNext();
 }
 
@@ -226,6 +226,7 @@ void PathPlacementInputMode::Rollback() {
 }
 
 void PathPlacementInputMode::DrawNext() {
+    if (soFar.Goal && soFar.Goal->Disposed()) return;  // Stored away meanwhile.
     const bool arrives = !soFar.Goal || TouchesPath(*soFar.Goal);
     const CardPointer next = arrives || card->Count() > 0 ? card : OwnedPath();
     if (!next && !arrives) OfferPath(soFar.Goal);

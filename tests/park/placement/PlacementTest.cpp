@@ -446,6 +446,20 @@ TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     EXPECT_TRUE(IsHeld("ground_path_sand")) << "Others may need one.";
 }
 
+TEST_F(EmptyPark, AWayEndsWhereItsGoalIsStoredAway) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {56, 56});
+    Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
+    Confirm();
+    game.Until("the first pieces", [this] { return Card("ground_path_sand")->Count() < 88; });
+    RemoveFromPark(home);
+    game.Until("the end", [&] { return home->Disposed() && !IsWaiting(); });
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    ExpectAgreement();
+}
+
 TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
     Place("ground_path_sand", {66, 66});
     game.Until("the path", [&] { return Park().Paths->IsBlocked({66, 66}) && !IsWaiting(); });
