@@ -8,7 +8,6 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "engine/base/Contains.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/PinModule.h"
@@ -49,8 +48,13 @@ GameEntityPointer FindObject(GameEntityType type, Test test) {
     return nullptr;
 }
 
+// Of several pins, players see the oldest.
+bool ShowsSign(const PinModule& pins, const std::string& pin) {
+    return !pins.VisiblePins().empty() && pins.VisiblePins().front() == pin;
+}
+
 GameEntityPointer FindSign(GameEntityType type, const std::string& pin) {
-    return FindObject<PinModule>(type, [&](const PinModule& pins) { return Contains(pins.VisiblePins(), pin); });
+    return FindObject<PinModule>(type, [&](const PinModule& pins) { return ShowsSign(pins, pin); });
 }
 
 // One that asks for it by a sign comes first: others may show signs for something else.
@@ -66,7 +70,7 @@ Work FindTill() {
     for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
         if (!entity->HasModule<ParkEntranceModule>()) continue;
         const auto* pins = entity->GetModule<PinModule>();
-        const bool isFull = pins && Contains(pins->VisiblePins(), ParkEntranceModule::MoneyPin);
+        const bool isFull = pins && ShowsSign(*pins, ParkEntranceModule::MoneyPin);
         return {entity, isFull ? "" : ContextMenuIcons::Money};
     }
     return {};

@@ -186,17 +186,19 @@ TEST_F(TaskFactoryTest, LeadsToAnAnimalThatAsksForWhatIsToBeDone) {
         for (auto& animal : animals) {
             for (const char* need : {"current_food", "current_care", "current_fun"}) animal.as_object()[need] = 20.0;
         }
+        animals.at(4).as_object()["current_food"] = animals.at(4).as_object()["current_care"] = 0.0;
         animals.at(5).as_object()["current_food"] = 0.0;
     });
-    auto& hungry = First<AnimalDataProvider>(GameEntityType::Animals,
-                                             [](const auto& animal) { return animal.Data().CurrentFood <= 0; });
+    auto& hungry = First<AnimalDataProvider>(GameEntityType::Animals, [](const auto& animal) {
+        return animal.Data().CurrentFood <= 0 && animal.Data().CurrentCare > 0;
+    });
     Object watcher;
     std::optional<Cell> shown;
     game.Service<IMessageBus>().Subscribe<FocusMessage>(&watcher, [&](const auto& message) { shown = message.Cell; });
     Make("feed:1")->FindAction()();
-    EXPECT_EQ(shown, hungry.Owner->Spatial->Anchor()) << "Others could be fed, too, but nothing tells it.";
-    Make("clean:1")->FindAction()();
-    game.Until("what nobody asks for yet", [&] { return game.ShowsText(Loca::Get(AnimalNeed::Care.ToolTip)); });
+    EXPECT_EQ(shown, hungry.Owner->Spatial->Anchor()) << "Others are hungry, too, but no sign tells it.";
+    Make("entertain:1")->FindAction()();
+    game.Until("what nobody asks for yet", [&] { return game.ShowsText(Loca::Get(AnimalNeed::Fun.ToolTip)); });
     Make("water:1")->FindAction()();
     game.Until("a word", [&] { return game.ShowsTextWith("No plant is thirsty right now."); });
     game.TapText("OK");
