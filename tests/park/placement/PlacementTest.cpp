@@ -15,6 +15,7 @@
 #include "park/view/ParkInputComponent.h"
 #include "park/view/VisualElementComponent.h"
 #include "park/view/pins/PinLayer.h"
+#include "social/friends/IFriendsManager.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "ui/OpenView.h"
@@ -609,6 +610,14 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
     EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content"));
     PlaceOne("ferris_wheel", GameEntityType::Landmark, {50, 60});
     game.Expect("NewSpeciesBanner/Name", "Ferris wheel");
+    const CardPointer giraffe = Card("giraffe");
+    const auto latest = game.Service<IFactoryManager>().CreateNewEntityFromCard(giraffe->Id, giraffe->Type);
+    const auto lena = std::make_shared<IFriend>(IFriend{.UserId = 1, .Name = "Lena"});
+    game.Service<IFriendsManager>().VisitFriend(lena, false);
+    game.UntilGone("LoadingScreen");
+    game.Service<IMessageBus>().Publish(GameEntityBuiltMessage(&sender, latest, giraffe, false));
+    game.Wait(3);
+    EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content")) << "It isn't new there.";
 }
 
 TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {

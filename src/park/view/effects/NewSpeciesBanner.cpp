@@ -76,7 +76,9 @@ void NewSpeciesBanner::OnFrame(float gameSeconds) {
     const bool isPlacing = !Service<InputManager>()->IsDefaultInputMode();
     constexpr double AfterPopup = 5;
     if (isCovered) areNewUntil = std::max(areNewUntil, RealTime() + AfterPopup);
-    if (Navigator::IsWindowOpen() || isCovered || isPlacing) return Hide();
+    const Service<IInstanceManager> parks;
+    const bool isAtHome = parks->IsOwn() && !parks->Switching();
+    if (Navigator::IsWindowOpen() || isCovered || isPlacing || !isAtHome) return Hide();
     if (!content->Active()) return RealTime() < areNewUntil ? Show(newcomers.front()) : newcomers.clear();
     shownFor += gameSeconds;
     if (shownFor >= LongEnough) Hide();
