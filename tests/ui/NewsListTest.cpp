@@ -117,6 +117,16 @@ TEST_F(NewsListTest, WhatWasIgnoredComesAgain) {
     game.UntilShown("TeaserBanner");
 }
 
+TEST_F(NewsListTest, TellsOfABirthFirst) {
+    game.Start();
+    game.Wait(40);
+    Tell(
+        {{NotificationType::FriendInvitationAccepted, {{"username", "Lena"}}},
+         {NotificationType::BreedingFinished, {{"success", true}, {"breeding_card", 101}, {"granted_card_count", 1}}}});
+    game.Until("a banner", [&] { return game.Shows("NewsBanner") || game.Shows("TeaserBanner"); });
+    EXPECT_TRUE(game.Shows("TeaserBanner"));
+}
+
 TEST_F(NewsListTest, WhoHasReadABannerAndGoesOnIsToldOnce) {
     game.Start();
     game.Wait(40);

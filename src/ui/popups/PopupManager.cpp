@@ -213,7 +213,7 @@ std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
     const auto rank = [this](const ShowPopupMessage& request) {
         const INotificationData& data = *request.Config.Data;
         const bool isGreatNews = data.IsNews() && data.ShowFireworks;
-        const bool isList = dynamic_cast<const NewsListData*>(&data) != nullptr;
+        const bool isList = request.Config.Type == TypeId::Of<NewsListNotification>();  // Of the morning.
         return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), isList, !data.SomebodyWaits,
                           isGreatNews, data.Priority);
     };
