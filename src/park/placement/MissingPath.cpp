@@ -5,8 +5,10 @@
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "engine/base/Contains.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
@@ -45,9 +47,29 @@ CardPointer OwnedPath() {
     return most == cards.end() ? nullptr : *most;
 }
 
+// Nobody wants to see the office.
+static bool IsVisited(const GameEntity& entity) {
+    const auto* building = entity.GetModule<BuildingDataProvider>();
+    const bool isForStaff =
+        building && Contains({BuildingType::Administration, BuildingType::Breeding}, building->Type());
+    return NeedsPath(entity) && !isForStaff;
+}
+
+bool LacksPath(const GameEntity& entity, const PathPlan& paths) {
+    return IsVisited(entity) && !paths.IsNearPath(entity.Spatial->OccupiedCells());
+}
+
 bool LacksPath(const GameEntity& entity) {
-    return NeedsPath(entity) && !TouchesPath(entity) &&
-           !PathPlan(Service<IInstanceManager>()->Own()).IsNearPath(entity.Spatial->OccupiedCells());
+    return IsVisited(entity) && !TouchesPath(entity) && LacksPath(entity, PathPlan(Service<IInstanceManager>()->Own()));
+}
+
+void OfferNextPath() {
+    const Instance& park = Service<IInstanceManager>()->Own();
+    const PathPlan paths(park);
+    for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
+        if (!LacksPath(*entity, paths) || paths.WayTo(entity->Spatial->OccupiedCells()).empty()) continue;
+        return OfferPath(entity);
+    }
 }
 
 GameEntityPointer TakeGoalOfPath() { return std::exchange(awaitsPath, {}).lock(); }
@@ -55,19 +77,22 @@ GameEntityPointer TakeGoalOfPath() { return std::exchange(awaitsPath, {}).lock()
 void OfferPath(const GameEntityPointer& unreached) {
     static Ref<GameEntity> latest;  // Who has placed several is asked once.
     latest = unreached.get();
-    const bool hasRoom =
-        PathPlan(Service<IInstanceManager>()->Own()).PiecesTo(unreached->Spatial->OccupiedCells()).has_value();
+    const std::vector<Cell> way =
+        PathPlan(Service<IInstanceManager>()->Own()).WayTo(unreached->Spatial->OccupiedCells());
+    const bool hasRoom = !way.empty();
+    const bool isBought = OwnedPath() != nullptr;
     const CardPointer path = Service<ICardManager>()->GetCardByName(Cheapest);
     const auto data = std::make_shared<INotificationData>(PopupData{
-        .Title = Loca::Get("placement_no_path"),
-        .Content = Loca::Get(hasRoom ? "placement_no_path_text" : "placement_no_room_for_path"),
+        .Title = hasRoom && !isBought ? Loca::Get("placement_pieces_are_missing", {{"count", way.size()}})
+                                      : Loca::Get("placement_path_is_missing"),
+        .Content = Loca::Get(hasRoom ? "placement_path_brings_visitors" : "placement_no_room_for_path"),
         .Picture = [path](Image& image) { CardImage::Show(image, path); },
         .IsOver =
             [self = Ref(unreached.get())] { return !self || self != latest || self->Disposed() || TouchesPath(*self); },
         .NeedsHands = true,
         .ClosesAfter = 15});
     const NotificationButtons buttons =
-        hasRoom ? NotificationButtons{{TextButton("placement_lay_path",
+        hasRoom ? NotificationButtons{{TextButton(isBought ? "placement_lay_path" : "alert_button_yes_goto_shop",
                                                   [unreached](INotification&) { LayPath(unreached); })}}
                 : NoButtons;
     Service<IMessageBus>()->Publish(Popup<BannerNotification>(unreached.get(), data, buttons));

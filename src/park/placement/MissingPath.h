@@ -5,9 +5,15 @@
 
 namespace Verantis::Pavilo {
 
+class PathPlan;
+
 // When the player has placed all they wanted: tells them that nobody comes there, and offers to lay a path if that can
 // be done.
 void OfferPath(const GameEntityPointer& unreached);
+void OfferNextPath();  // To what else lacks one.
+
+// What visitors want to see or use, and no path comes near.
+bool LacksPath(const GameEntity& entity, const PathPlan& paths);
 bool LacksPath(const GameEntity& entity);
 GameEntityPointer TakeGoalOfPath();  // Where the player wanted one and had to buy it first. Null: nowhere.
 

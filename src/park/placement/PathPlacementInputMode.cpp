@@ -87,7 +87,7 @@ void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
     for (const GameEntityPointer& entity : OwnPark().EntityManager->GetEntities()) {
         const CellSet& cells = entity->Spatial->OccupiedCells();
         const double distance = from.Distance(entity->Spatial->Anchor());
-        if (distance >= nearest || !NeedsPath(*entity) || plan.IsNearPath(cells) || plan.WayTo(cells).empty()) continue;
+        if (distance >= nearest || !LacksPath(*entity, plan) || plan.WayTo(cells).empty()) continue;
         nearest = distance;
         soFar.Goal = entity;
     }
@@ -212,6 +212,7 @@ void PathPlacementInputMode::Greet() {
     const Cell over = soFar.Goal->Spatial->Anchor();
     KeepInView(over);
     bus.Publish(ShowScrollingMessageMessage(this, "placement_path_arrives", Color{1, 1, 1, 1}, over));
+    OfferNextPath();
 }
 
 void PathPlacementInputMode::Cancel() {

@@ -246,7 +246,8 @@ void PopupManager::SetHandsAreFull(bool value) {
 void PopupManager::LeavePark() {
     INotification* popup = OpenPopup();
     if (!popup || !popup->GetData() || popup->CoversPark()) return;
-    popup->GetData()->IsNews() ? Interrupt() : popup->Close();
+    const INotificationData& data = *popup->GetData();
+    data.IsNews() || data.NeedsHands ? Interrupt() : popup->Close();
 }
 
 // A banner would lie over the name of what they have chosen. News have time, and whoever has seen that a small deed is

@@ -278,7 +278,7 @@ TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
 TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     const Rectangle2D area = Park().Park->ParkData().Area();
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 3, area.Y + 3});  // Beside the paths' raster.
-    game.Until("the warning", [this] { return game.ShowsTextWith("No path leads here"); });
+    game.Until("the warning", [this] { return game.ShowsTextWith("Only a path is missing"); });
     const GameEntityPointer home = Find(GameEntityType::Enclosures);
     game.Service<IMessageBus>().Publish(ShowContextMenuMessage(&game.Service<InputManager>(), home, {}));
     EXPECT_TRUE(game.Shows("ContextMenuBase/LacksPath")) << "also later";
@@ -432,10 +432,14 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
 
 TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
-    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
-    OfferPath(home);
-    game.Wait(2);
-    game.TapText("Lay a path");
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    Place("enc_savanna_small", {area.X + 3, area.Y + 3});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
+    const GameEntityPointer home = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
+    game.Until("the offer", [&] { return game.ShowsTextWith("missing: 3"); });
+    game.Wait(1.5);
+    game.TapText("To the shop");
     game.UntilShown("ShopWindow");
     game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {20, 20}));
     game.Tap("ShopWindow/ButtonBuy");
@@ -443,6 +447,7 @@ TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     game.Tap("ShopWindow/ButtonPlace");
     Confirm();
     game.Until("the way", [&] { return TouchesPath(*home) && !IsWaiting(); });
+    game.Until("the offer of another", [&] { return game.ShowsText("Lay a path"); });
     Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
     EXPECT_TRUE(IsHeld("ground_path_sand")) << "Others may need one.";
 }
