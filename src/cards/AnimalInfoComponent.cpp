@@ -29,6 +29,9 @@ constexpr Home Homes[] = {
     {AnimalsEnclosuresCategory::Water, "icon_water_enclosure_a", "tt_shop_card_selection_category_water"},
     {AnimalsEnclosuresCategory::Jungle, "icon_jungle_a", "tt_shop_card_selection_category_jungle"},
     {AnimalsEnclosuresCategory::Ice, "icon_ice_a", "tt_shop_card_selection_category_ice"},
+    {AnimalsEnclosuresCategory::Terrarium, "icon_terrarium", "tt_shop_card_selection_category_terrarium"},
+    {AnimalsEnclosuresCategory::Aquarium, "icon_aquarium", "tt_shop_card_selection_category_aquarium"},
+    {AnimalsEnclosuresCategory::Aviary, "icon_aviary", "tt_shop_card_selection_category_aviary"},
 };
 
 const char* ChanceInWords(float percent) {

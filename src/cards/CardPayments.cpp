@@ -1,6 +1,7 @@
 #include "cards/CardPayments.h"
 
 #include "cards/CardService.h"
+#include "cards/CardUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 
@@ -10,9 +11,12 @@ void BuyCardRequest::PerformPurchase() { Send(Service<CardPaymentService>()->buy
 
 void UnlockCardRequest::OnValidatePriceSuccess() {
     const std::string level = std::to_string(SelectedPrice()->MinLevel);
+    const std::string question =
+        Loca::Get("purchase_unlock_item_content", {{"level", level}, {"item", Card->Translation()}});
+    const std::string laterHome = CardUtils::LaterHomeText(*Card);
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_unlock_item_title"),
-        .Content = Loca::Get("purchase_unlock_item_content", {{"level", level}, {"item", Card->Translation()}}),
+        .Content = laterHome.empty() ? question : question + "\n\n" + CardUtils::HomesText(*Card) + "\n" + laterHome,
         .Card = Card,
     });
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/ILevel.h"
 #include "cards/CardFilter.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
@@ -95,16 +96,30 @@ int CardUtils::GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& ani
     return static_cast<int>(animal.AllowedEnclosureTypes & Enclosures);
 }
 
-std::string CardUtils::HomesText(const VOCard& card) {
+static std::vector<CardPointer> HomesOf(const VOCard& card) {
     constexpr CardType Residents =
         CardType::Animal | CardType::Baby | CardType::EnclosureObject | CardType::EnclosureDecoration;
-    if (!Overlaps(card.Type, Residents)) return "";
-    const CardFilter homes(CardType::Enclosure | CardType::EnclosureBuilding, card.Category);
+    if (!Overlaps(card.Type, Residents)) return {};
+    const CardFilter filter(CardType::Enclosure | CardType::EnclosureBuilding, card.Category);
+    std::vector<CardPointer> homes = filter.Filter(Service<ICardManager>()->GetShopCards());
+    std::erase_if(homes, [](const CardPointer& home) { return !home->InShop; });
+    return homes;
+}
+
+std::string CardUtils::HomesText(const VOCard& card) {
     Names names;
-    for (const CardPointer& home : homes.Filter(Service<ICardManager>()->GetShopCards())) {
-        if (home->InShop) names.push_back(home->Translation());
-    }
+    for (const CardPointer& home : HomesOf(card)) names.push_back(home->Translation());
     return names.empty() ? "" : Loca::Get("card_homes", {{"homes", Join(names, ", ")}});
+}
+
+std::string CardUtils::LaterHomeText(const VOCard& card) {
+    const std::vector<CardPointer> homes = HomesOf(card);
+    const auto canBeHad = [level = Service<IUserLevelProvider>()->Level().Level](const CardPointer& home) {
+        return home->Count() > 0 || home->ManuallyUnlocked || home->Price.MinLevel <= level;
+    };
+    if (homes.empty() || std::ranges::any_of(homes, canBeHad)) return "";
+    const auto first = std::ranges::min_element(homes, {}, [](const auto& home) { return home->Price.MinLevel; });
+    return Loca::Get("placement_home_comes_later", {{"level", (*first)->Price.MinLevel}});
 }
 
 }  // namespace Verantis::Pavilo

@@ -27,5 +27,7 @@ int GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal);
 
 // "Belongs in: Forest enclosure, Rock enclosure". Empty for what lives or stands elsewhere.
 std::string HomesText(const VOCard& card);
+// "The home that it needs is sold from level 11." Empty: the player can have one already.
+std::string LaterHomeText(const VOCard& card);
 
 }  // namespace Verantis::Pavilo::CardUtils

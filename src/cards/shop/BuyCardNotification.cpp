@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cards/CardImage.h"
+#include "cards/CardUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "park/definitions/IFactoryManager.h"
@@ -32,7 +33,8 @@ BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card)
     const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
     Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
     Content = Loca::Get("popup_buy_card_premium_text", tokens);
-    if (LacksHome(*card)) Content += "\n" + Loca::Get("popup_buy_card_lacks_home");
+    if (LacksHome(*card))
+        Content += "\n" + Loca::Get("popup_buy_card_lacks_home") + " " + CardUtils::LaterHomeText(*card);
     ShowInForeignPark = true;
 }
 
