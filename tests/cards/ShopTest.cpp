@@ -67,8 +67,8 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Expect("ShopWindow/sheep_active/Count", "5x");
     game.Until("the buy button", [&] { return Usable("ButtonBuy"); });
 
-    const CardPointer frog = game.Service<ICardManager>().GetCardByName("frog");
-    EXPECT_EQ(CardUtils::LaterHomeText(*frog), "The home that it needs is sold from level 11.");
+    const CardPointer fish = game.Service<ICardManager>().GetCardByName("clownfish");
+    EXPECT_EQ(CardUtils::LaterHomeText(*fish), "The home that it needs is sold from level 16.");
     EXPECT_EQ(CardUtils::LaterHomeText(*zebra), "");
     game.Tap("ShopWindow/deer_active");  // For higher levels.
     EXPECT_FALSE(game.Shows("ButtonBuy"));
