@@ -222,7 +222,7 @@ JsonObject OpenBooster(Request& request, int64_t quality) {
                                         {"reveals_left", Reveals},
                                         {"tries", 0},
                                         {"cards", cards},
-                                        {"greets", greeting.has_value()}};
+                                        {"shows_first", greeting.has_value() || Flag(rules, "shows_promised")}};
     return {{"success", true}};
 }
 
@@ -230,8 +230,8 @@ JsonObject RevealCard(Request& request, int64_t id, int64_t slot) {
     JsonObject& game = Game(request, id);
     const int64_t left = CardsLeft(game);
     if (Whole(game, "reveals_left") < 1 || left < 1) return {{"error", "There is nothing to turn over."}};
-    const bool isLast = Flag(game, "greets") && Whole(game, "reveals_left") == 1;
-    int64_t chosen = isLast ? 1 : Engine::SecureNumber(1, left);
+    const bool showsFirst = Flag(game, "shows_first") && Whole(game, "reveals_left") == 1;
+    int64_t chosen = showsFirst ? 1 : Engine::SecureNumber(1, left);
     for (Json& card : List(game, "cards")) {
         if (Flag(card.at("revealed")) || --chosen > 0) continue;
         card.as_object()["revealed"] = true;

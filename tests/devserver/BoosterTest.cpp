@@ -68,22 +68,19 @@ TEST(BoosterTest, TheFirstOneBringsANewAnimal) {
     }
 }
 
-TEST(BoosterTest, AGoldenOneHoldsSomethingRare) {
+TEST(BoosterTest, AGoldenOneBringsSomethingRare) {
     Server server{{}};
     Caller player{server.Address()};
     player.LogIn();
+    ChangePlayer(server, [](JsonObject& all) { all["was_greeted"] = true; });
     for (int time = 0; time < 20; ++time) {
-        std::set<std::string> rarities;
         ChangePlayer(server, [](JsonObject& all) { AddBooster(all, BoosterQuality::Gold); });
         player.Call("Booster", "openBooster", {3});
-        server.Visit([&](World& world) {
-            JsonObject& game = Object(LastPlayer(world), "booster_game");
-            for (const Json& card : List(game, "cards")) {
-                rarities.insert(Text(*FindCard(world, Whole(card.at("id"))), "rarity"));
-            }
-            game.clear();
-        });
-        EXPECT_TRUE(rarities.contains("rare")) << testing::PrintToString(rarities);
+        const Json id = player.Call("Booster", "getOpenBooster").at("cards").at(0).at("booster_id");
+        const Json revealed = player.Call("Booster", "revealRandomBoosterCards", {id});
+        EXPECT_TRUE(std::ranges::any_of(revealed.as_array(),
+                                        [](const Json& each) { return each.at("card").at("rarity") == "rare"; }));
+        player.Call("Booster", "endBoosterGame", {id});
     }
 }
 
