@@ -128,15 +128,17 @@ int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& oth
     return card;
 }
 
-// That is new to the zoo, or a part of it.
-std::optional<int64_t> ChooseAnimal(Request& request, const std::function<bool(const JsonObject& card)>& suits) {
+// That is new to the zoo, or a part of it. Otherwise company for one that lives there.
+std::optional<int64_t> ChooseAnimal(Request& request, const std::function<bool(const JsonObject& card)>& suits,
+                                    bool isNew = true) {
     std::vector<int64_t> choice;
     for (const Json& each : Cards(request.World)) {
         const JsonObject& card = each.as_object();
         const int64_t whole = WholeCardOf(card);
         const bool fits =
             MayBeIn(request, card) && Text(*FindCard(request.World, whole), "type") == "animal" && suits(card);
-        if (fits && CountOwned(request.World, request.Player(), whole) == 0) choice.push_back(Whole(card, "id"));
+        const bool isOwned = CountOwned(request.World, request.Player(), whole) > 0;
+        if (fits && isOwned != isNew && !HasEnoughOf(request, card)) choice.push_back(Whole(card, "id"));
     }
     if (choice.empty()) return {};
     return choice[RandomBelow(choice.size())];
@@ -148,10 +150,18 @@ std::optional<int64_t> ChooseGreeting(Request& request) {
     return ChooseAnimal(request, [](const JsonObject& card) { return Text(card, "type") == "animal"; });
 }
 
+// Best a new animal, or else company for one, or a part.
 int64_t ChoosePromised(Request& request, const std::string& rarity, JsonList& others) {
-    const auto animal = ChooseAnimal(request, [&](const JsonObject& card) {
+    const auto isMeant = [&](const JsonObject& card) {
         return Text(card, "rarity") == rarity && !Find(others, "id", card.at("id"));
-    });
+    };
+    const auto isWhole = [&](const JsonObject& card) { return isMeant(card) && Text(card, "type") == "animal"; };
+    const auto isCompany = [&](const JsonObject& card) {
+        return Text(card, "type") == "animal" && Text(card, "rarity") != "common";
+    };
+    auto animal = ChooseAnimal(request, isWhole);
+    if (!animal) animal = ChooseAnimal(request, isCompany, false);
+    if (!animal) animal = ChooseAnimal(request, isMeant);
     return animal ? *animal : ChooseContent(request, rarity, others);
 }
 

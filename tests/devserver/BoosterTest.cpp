@@ -68,7 +68,7 @@ TEST(BoosterTest, TheFirstOneBringsANewAnimal) {
     }
 }
 
-TEST(BoosterTest, AGoldenOneBringsSomethingRare) {
+TEST(BoosterTest, AGoldenOneBringsAnAnimalOrSomethingRare) {
     Server server{{}};
     Caller player{server.Address()};
     player.LogIn();

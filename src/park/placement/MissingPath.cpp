@@ -38,11 +38,22 @@ void LayPath(const GameEntityPointer& goal) {
 
 }  // namespace
 
-CardPointer OwnedPath() {
+static std::vector<CardPointer> OwnedPaths() {
     std::vector<CardPointer> cards = Service<ICardManager>()->GetUserCards();
     std::erase_if(cards, [](const CardPointer& card) {
         return card->Count() == 0 || !card->Name.starts_with("ground_path") || card->Name.ends_with("none");
     });
+    return cards;
+}
+
+size_t OwnedPieces() {
+    size_t pieces = 0;
+    for (const CardPointer& card : OwnedPaths()) pieces += static_cast<size_t>(card->Count());
+    return pieces;
+}
+
+CardPointer OwnedPath() {
+    const std::vector<CardPointer> cards = OwnedPaths();
     const auto most = std::ranges::max_element(cards, {}, &VOCard::Count);
     return most == cards.end() ? nullptr : *most;
 }

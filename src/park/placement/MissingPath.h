@@ -18,5 +18,6 @@ bool LacksPath(const GameEntity& entity);
 GameEntityPointer TakeGoalOfPath();  // Where the player wanted one and had to buy it first. Null: nowhere.
 
 CardPointer OwnedPath();  // The one that reaches farthest; null: there is none.
+size_t OwnedPieces();     // Of all of them.
 
 }  // namespace Verantis::Pavilo

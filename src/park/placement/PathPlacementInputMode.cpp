@@ -1,6 +1,7 @@
 #include "park/placement/PathPlacementInputMode.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/data/Text.h"
 #include "park/life/TrashManager.h"
@@ -69,7 +70,7 @@ void PathPlacementInputMode::ShowWay(const std::vector<Cell>& pieces) {
     ShowAt(pieces.front());
     if (!CanConfirm()) return;
     CellSet way;
-    for (const Cell piece : pieces) way.Merge(PieceOfPath(piece));
+    for (const Cell piece : pieces | std::views::take(OwnedPieces())) way.Merge(PieceOfPath(piece));
     bus.Publish(ShowValidCellsMessage(this, way.Cells()));
 }
 
