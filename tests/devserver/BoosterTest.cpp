@@ -78,8 +78,10 @@ TEST(BoosterTest, AGoldenOneBringsAnAnimalOrSomethingRare) {
         player.Call("Booster", "openBooster", {3});
         const Json id = player.Call("Booster", "getOpenBooster").at("cards").at(0).at("booster_id");
         const Json revealed = player.Call("Booster", "revealRandomBoosterCards", {id});
-        EXPECT_TRUE(std::ranges::any_of(revealed.as_array(),
-                                        [](const Json& each) { return each.at("card").at("rarity") == "rare"; }));
+        EXPECT_TRUE(std::ranges::any_of(revealed.as_array(), [](const Json& each) {
+            const Json& card = each.at("card");
+            return card.at("rarity") == "rare" || (card.at("type") == "animal" && card.at("rarity") != "common");
+        }));
         player.Call("Booster", "endBoosterGame", {id});
     }
 }
