@@ -89,12 +89,18 @@ Work FindDryPlant() {
                                          [](const auto& plant) { return plant.HasJob(JobType::Gardening); })};
 }
 
-// The fullest one that has room around it. A tank can't be enlarged: its house is placed, not the tank itself.
-Work FindEnclosure() {
+// A tank can't be enlarged: its house is placed, not the tank itself.
+std::vector<GameEntityPointer> EnclosuresInThePark() {
     auto enclosures = Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
     std::erase_if(enclosures, [](const GameEntityPointer& entity) {
         return !entity->HasModule<IPlacableModule>() || !entity->HasModule<EnclosureContainerModule>();
     });
+    return enclosures;
+}
+
+// The fullest one that has room around it.
+Work FindEnclosure() {
+    const auto enclosures = EnclosuresInThePark();
     if (enclosures.empty()) return {};
     const Outlook outlook(Service<IInstanceManager>()->Own(), *enclosures.front());
     const auto room = [&outlook](const GameEntityPointer& entity) {
@@ -129,7 +135,7 @@ const std::map<std::string, Kind> Kinds{
     {"emptycans", {{EmptiedTrashcans}}},
     {"entertain", {{AnimalsEntertained}, "entertain", [] { return FindAnimalInNeed(AnimalNeed::Fun); }}},
     {"expand", {{ZooExtensions}, "park_extend"}},
-    {"expandenclosures", {{EnclosureExtensions}, "expand_enclosure", FindEnclosure}},
+    {"expandenclosures", {{EnclosureExtensions}, "expand_enclosure"}},
     {"feed", {{AnimalsFed}, "feed", [] { return FindAnimalInNeed(AnimalNeed::Food); }}},
     {"playedinrow", {{PlayedInRow}, "days_played_in_row"}},
     {"removetrash", {{EmptiedTrashcans, TrashPicked}}},
@@ -150,6 +156,9 @@ public:
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         if (text.Type().starts_with("visitors")) return [this] { SayWhatAttracts(); };
         if (text.Type() == "expand") return [this] { bus->Publish(FocusMessage(this, FindLandForSale())); };
+        if (text.Type() == "expandenclosures" && !EnclosuresInThePark().empty()) {
+            return [this] { LeadTo(FindEnclosure()); };  // It takes its time: only who taps there waits.
+        }
         const auto kind = Kinds.find(text.Type());
         const Work work = kind != Kinds.end() && kind->second.Find ? kind->second.Find() : Work();
         if (work.Object) return [this, work] { LeadTo(work); };
@@ -164,6 +173,7 @@ public:
 
 private:
     void LeadTo(const Work& work) {
+        if (!work.Object) return;  // It has gone meanwhile.
         const Cell place = work.Object->Spatial->Anchor();
         bus->Publish(FocusMessage(this, place));
         if (*work.Button) bus->Publish(ShowContextMenuMessage(this, work.Object, place, work.Button));

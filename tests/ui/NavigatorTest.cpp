@@ -176,7 +176,10 @@ TEST_F(NavigatorTest, KeepsNewsFromWindowsUntilTheyClose) {
 
 TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
     Show<FirstTestWindow>();
-    Wait(3);  // What was earned before it opened isn't praised there.
+    Wait(3);  // What was earned before it opened isn't praised there, nor what happens by itself.
+    application.GetInput().Press({5, 300});
+    application.GetInput().Release({5, 300});
+    Wait(1);
     auto praise = ShowTextMessage(&services, "task", "", "");
     praise.Config.Data->Priority = PopupPriority::PriorityTasks;
     praise.Config.Data->IsPraise = true;

@@ -123,6 +123,17 @@ void TutorialGuide::ShowReach() {
 
 // --- The guide
 
+namespace {
+
+// On what lies under glass, or takes none.
+class LostTaps : public Component, public IPointerReceiver {
+public:
+    Event<> Tapped;
+    void OnClick(const PointerState&) override { Tapped(); }
+};
+
+}  // namespace
+
 void TutorialGuide::Bind(Bindings& bind) {
     bind("Bubble", bubble)("Speech", speech)("Next", next)("Pointers", pointers, pointer);
     bind("Sign", sign);
@@ -132,7 +143,7 @@ void TutorialGuide::OnAwake() {
     bubble->SetShown(false);
     auto& interface = Need(Host().GetInParents<Interface>());
     interface.MayTouch = [guide = Ref(this)](const SceneObject& control) { return !guide || guide->MayTouch(control); };
-    interface.Host().GetOrAdd<PointerEvents>().Clicked.Connect(this, [this](const PointerState&) {  // Under glass.
+    interface.Host().GetOrAdd<LostTaps>().Tapped.Connect(this, [this] {
         for (const Ref<TutorialPointer>& each : made) each->Insist();
     });
     bus->Subscribe<ShowContextMenuMessage>(this, [this](const auto&) {
