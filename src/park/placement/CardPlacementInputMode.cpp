@@ -138,17 +138,19 @@ std::vector<Cell> CardPlacementInputMode::PlacesIn(const GameEntity& home, const
 bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
     const Cell from = entity->Spatial->Anchor();
-    auto homes = Homes();
     const PathPlan paths(OwnPark());
-    std::ranges::stable_sort(homes, {}, [&, isWelcome = CanConfirm()](const auto& home) {
+    const auto rank = [&, isWelcome = CanConfirm()](const GameEntityPointer& home) {
         const bool isHere = home->Spatial->Occupies(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home->Spatial->Anchor());
         return std::tuple(IsWasted(*entity, *home) || IsLargeHerd(*home),
                           !(isHere && isWelcome) && !LivesWithItsKind(*home),
                           !isHere && !paths.IsNearPath(home->Spatial->OccupiedCells()), distance);
-    });
+    };
+    std::vector<std::pair<decltype(rank({})), GameEntityPointer>> homes;  // Asked once for each.
+    for (const GameEntityPointer& home : Homes()) homes.emplace_back(rank(home), home);
+    std::ranges::stable_sort(homes, {}, [](const auto& home) { return home.first; });
     const Outlook outlook(OwnPark(), *entity);
-    for (const GameEntityPointer& home : homes) {
+    for (const auto& [_, home] : homes) {
         auto& host = *home->GetModule<IHostsEntities>();
         if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) continue;
         if (std::ranges::none_of(PlacesIn(*home, outlook), [this](Cell cell) { return CheckCell(cell); })) continue;

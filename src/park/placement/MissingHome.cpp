@@ -120,6 +120,7 @@ std::vector<EnclosureContainerModule*> CardPlacementInputMode::SmallHomes() cons
 
 const EnclosureContainerModule* CardPlacementInputMode::FirstThatCanGrow(
     const std::vector<EnclosureContainerModule*>& homes) const {
+    if (homes.empty()) return nullptr;
     const Outlook outlook(OwnPark(), *entity);
     const auto found = std::ranges::find_if(
         homes, [&](const auto* home) { return outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells()); });
