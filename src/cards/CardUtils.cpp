@@ -114,12 +114,23 @@ std::string CardUtils::HomesText(const VOCard& card) {
 
 std::string CardUtils::LaterHomeText(const VOCard& card) {
     const std::vector<CardPointer> homes = HomesOf(card);
-    const auto canBeHad = [level = Service<IUserLevelProvider>()->Level().Level](const CardPointer& home) {
-        return home->Count() > 0 || home->ManuallyUnlocked || home->Price.MinLevel <= level;
-    };
-    if (homes.empty() || std::ranges::any_of(homes, canBeHad)) return "";
-    const auto first = std::ranges::min_element(homes, {}, [](const auto& home) { return home->Price.MinLevel; });
-    return Loca::Get("placement_home_comes_later", {{"level", (*first)->Price.MinLevel}});
+    const CardPointer first = FirstSold(homes);
+    const bool isOwned = std::ranges::any_of(homes, [](const CardPointer& home) { return home->Count() > 0; });
+    if (isOwned || !first || !IsForLater(*first)) return "";
+    return Loca::Get("placement_home_comes_later", {{"level", first->Price.MinLevel}});
+}
+
+bool CardUtils::IsForLater(const VOCard& card) {
+    return !card.ManuallyUnlocked && card.Price.MinLevel > Service<IUserLevelProvider>()->Level().Level;
+}
+
+CardPointer CardUtils::FirstSold(const std::vector<CardPointer>& ofThese) {
+    CardPointer first;
+    const auto rank = [](const VOCard& card) { return std::pair(IsForLater(card), card.Price.MinLevel); };
+    for (const CardPointer& card : ofThese) {
+        if (card->InShop && (!first || rank(*card) < rank(*first))) first = card;
+    }
+    return first;
 }
 
 }  // namespace Verantis::Pavilo

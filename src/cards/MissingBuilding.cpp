@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "backend/ILevel.h"
 #include "cards/CardImage.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
@@ -61,7 +61,7 @@ void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std
         buttons.insert(buttons.begin(), TextButton("alert_button_shop_goto_special_buildings", toShop));
     }
     std::string content = Loca::Get(text, {{"requirement", card ? card->Translation() : std::string()}});
-    if (!isBegun && card && card->Count() == 0 && card->Price.MinLevel > Service<IUserLevelProvider>()->Level().Level) {
+    if (!isBegun && card && card->Count() == 0 && CardUtils::IsForLater(*card)) {
         content += " " + Loca::Get("popup_unlock_feature_level", {{"level", card->Price.MinLevel}});
     }
     Service<IMessageBus>()->Publish(Popup(&window,

@@ -155,7 +155,7 @@ bool CardPlacementInputMode::FindHome() {
         if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) continue;
         if (std::ranges::none_of(PlacesIn(*home, outlook), [this](Cell cell) { return CheckCell(cell); })) continue;
         KeepInView(entity->Spatial->Anchor());
-        OfferRoomWithItsKind(*home);
+        OfferRoomWithItsKind(*home, outlook);
         return true;
     }
     return false;

@@ -55,9 +55,10 @@ private:
     bool ShowFullHome();
     bool LacksHome() const;
     void OfferEnclosure();
-    void OfferRoomWithItsKind(const GameEntity& found);
+    void OfferRoomWithItsKind(const GameEntity& found, const Outlook& outlook);
     std::vector<EnclosureContainerModule*> SmallHomes() const;
-    const EnclosureContainerModule* FirstThatCanGrow(const std::vector<EnclosureContainerModule*>& homes) const;
+    const EnclosureContainerModule* FirstThatCanGrow(const std::vector<EnclosureContainerModule*>& homes,
+                                                     const Outlook& outlook) const;
     void OfferExtension(const EnclosureContainerModule& home, bool hasOther = false);
     void OfferNewHome(GameEntity* hemmedIn);  // Where its kind lives; null: it is the first.
     void Offer(const HomeOffer& offer);

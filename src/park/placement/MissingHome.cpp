@@ -1,7 +1,6 @@
 // The part of CardPlacementInputMode for what lives in enclosures and finds none that takes it in.
 #include <algorithm>
 
-#include "backend/ILevel.h"
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
@@ -50,19 +49,6 @@ CardPointer FirstOwned(const CardFilter& filter) {
         return card->Count() > 0 && card->StackSize > 0 && filter.FilterCard(*card);
     });
     return found == cards.end() ? nullptr : *found;
-}
-
-// The card of these that players can buy first; null: none is sold.
-CardPointer FirstSold(const CardFilter& filter) {
-    std::vector<CardPointer> cards = filter.Filter(Service<ICardManager>()->GetShopCards());
-    std::erase_if(cards, [](const CardPointer& card) { return !card->InShop; });
-    const auto first =
-        std::ranges::min_element(cards, {}, [](const CardPointer& card) { return card->Price.MinLevel; });
-    return first == cards.end() ? nullptr : *first;
-}
-
-bool IsForLater(const CardPointer& sold) {
-    return sold && !sold->ManuallyUnlocked && sold->Price.MinLevel > Service<IUserLevelProvider>()->Level().Level;
 }
 
 // Whoever found no room in it comes next.
@@ -119,28 +105,26 @@ std::vector<EnclosureContainerModule*> CardPlacementInputMode::SmallHomes() cons
 }
 
 const EnclosureContainerModule* CardPlacementInputMode::FirstThatCanGrow(
-    const std::vector<EnclosureContainerModule*>& homes) const {
-    if (homes.empty()) return nullptr;
-    const Outlook outlook(OwnPark(), *entity);
+    const std::vector<EnclosureContainerModule*>& homes, const Outlook& outlook) const {
     const auto found = std::ranges::find_if(
         homes, [&](const auto* home) { return outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells()); });
     return found == homes.end() ? nullptr : *found;
 }
 
 // The home of its kind is full, so it would live alone: that one may grow.
-void CardPlacementInputMode::OfferRoomWithItsKind(const GameEntity& found) {
+void CardPlacementInputMode::OfferRoomWithItsKind(const GameEntity& found, const Outlook& outlook) {
     if (InTutorial() || LivesWithItsKind(found)) return;
     auto full = SmallHomes();
     std::erase_if(full,
                   [this](const auto* home) { return !LivesWithItsKind(*home->Owner) || IsLargeHerd(*home->Owner); });
-    if (const auto* home = FirstThatCanGrow(full)) OfferExtension(*home, true);
+    if (const auto* home = FirstThatCanGrow(full, outlook)) OfferExtension(*home, true);
 }
 
 // An animal that nobody can take in needs a new enclosure first, or a larger one. So does what would serve it there.
 void CardPlacementInputMode::OfferEnclosure() {
     if (!LacksHome()) return;
     const auto small = SmallHomes();
-    if (const auto* home = FirstThatCanGrow(small)) return OfferExtension(*home);
+    if (const auto* home = FirstThatCanGrow(small, Outlook(OwnPark(), *entity))) return OfferExtension(*home);
     OfferNewHome(!small.empty() && LivesWithItsKind(*small.front()->Owner) ? small.front()->Owner : nullptr);
 }
 
@@ -150,7 +134,7 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
     const auto found = std::ranges::find_if(cards, [types](const CardPointer& each) {
         return each->Type == CardType::EnclosureAttachment && each->Category == types;
     });
-    if (found == cards.end() || (hasOther && IsForLater(*found))) return;
+    if (found == cards.end() || (hasOther && CardUtils::IsForLater(**found))) return;
     const CardPointer owned = (*found)->Count() > 0 ? *found : nullptr;
     const char* const text = hasOther ? "placement_kind_is_full"
                              : owned  ? "popup_extension_in_library_text"
@@ -169,8 +153,8 @@ void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
     const CardFilter homes(CardType::Enclosure | CardType::EnclosureBuilding, category);
     const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer owned = FirstOwned(homes);
-    const CardPointer sold = FirstSold(homes);
-    const char* const text = !owned && IsForLater(sold) ? "placement_home_comes_later"
+    const CardPointer sold = CardUtils::FirstSold(homes.Filter(Service<ICardManager>()->GetShopCards()));
+    const char* const text = !owned && sold && CardUtils::IsForLater(*sold) ? "placement_home_comes_later"
                              : !animal  ? (owned ? "placement_thing_home_owned" : "placement_thing_home_sold")
                              : hemmedIn ? "placement_home_hemmed_in"
                              : owned    ? "popup_enclosure_in_library_text"
