@@ -104,8 +104,12 @@ TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
     EXPECT_TRUE(game.ShowsText("Winter magic"));
     game.Wait(1);
     EXPECT_FALSE(game.ShowsText("Give presents")) << "To whom?";
-    game.Tap("SeasonEventPopup/CloseButton");
-    game.UntilGone("SeasonEventPopup");
+    game.TapText("To the shop");
+    game.UntilShown("ShopWindow");
+    for (const char* bringsSnowflakes : {"Snowman", "Snowy fir", "Carousel"}) {
+        EXPECT_TRUE(game.ShowsText(bringsSnowflakes)) << bringsSnowflakes;
+    }
+    game.Tap("ShopWindow/CloseButton");
 
     game.Server.Visit([](DevServer::World& world) {
         DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));

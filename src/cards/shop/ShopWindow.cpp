@@ -99,6 +99,13 @@ void ShopWindow::SetupEventDecoButton() {
 
 // --- What is listed
 
+// The tab of an event has all that brings its money, not only what was made for it.
+bool ShopWindow::BringsEventMoney(const VOCard& card) const {
+    if (filter.Category != DecorationsCategory::Temporary || !Overlaps(filter.Type, CardType::Decoration)) return false;
+    const Service<ISeasonEventManager> events;
+    return events && events->GetEventCurrencyForCard(card.Id) > 0;
+}
+
 std::vector<ShopCard> ShopWindow::FindCards() {
     const Service<ICardManager> manager;
     const bool isLibrary = libraryActive && searched.empty();
@@ -106,7 +113,7 @@ std::vector<ShopCard> ShopWindow::FindCards() {
     std::erase_if(found, [&](const CardPointer& card) {
         const bool isOffered = isLibrary ? card->Count() > 0 : card->InShop;
         const bool isWanted = searched.empty()
-                                  ? filter.FilterCard(*card)
+                                  ? filter.FilterCard(*card) || (!isLibrary && BringsEventMoney(*card))
                                   : card->Type != CardType::Part && NameContains(card->Translation(), searched);
         return !isOffered || !isWanted;
     });

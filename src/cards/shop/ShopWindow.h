@@ -25,6 +25,7 @@ protected:
 private:
     // What is listed
     void ShowCardsAnew();
+    bool BringsEventMoney(const VOCard& card) const;
     void Preselect(const CardFilter& wanted, int cardId);
     void SelectMainTab(SceneObject& control);
     void ShowTabs(const SceneObject& shown);
