@@ -42,6 +42,18 @@ void LaterMenuButton::OnProgress() {
     Host().SetActive(true);
     newSign->SetShown(calls);
     TweenFrom(Host(), TweenProperty::Scale, {0.3F, 0.3F, 1}, {.Duration = 0.6F, .Shape = Ease::BackOut});
+    Start(TakeTapsSoon());
+}
+
+void LaterMenuButton::TakeTaps(bool value) {
+    for (Button* button : Host().GetAllBelow<Button>(true)) button->HitBox = value;
+}
+
+// The first ones were meant for what it has covered.
+Task LaterMenuButton::TakeTapsSoon() {
+    TakeTaps(false);
+    co_await RealSeconds(1);
+    TakeTaps(true);
 }
 
 bool LaterMenuButton::IsUseful() const {
