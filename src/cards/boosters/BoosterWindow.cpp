@@ -61,10 +61,12 @@ void BoosterPack::Bind(Bindings& bind) {
 void BoosterPack::SetData(const BoosterOffer& offer) {
     picture->SetSpriteName(BoosterIcon(offer.Price.Quality));
     title->SetText(NameOf(offer.Price.Quality));
-    description->SetText(Loca::Get(QualityKey(offer.Price.Quality) + "_description"));
     const BoosterBargain& bargain = offer.Bargain;
     const bool isMore = bargain.Count >= 2;
-    bonus->SetActive(isMore || bargain.Quality != offer.Price.Quality);
+    const bool isBetter = bargain.Quality != offer.Price.Quality && offer.Count == 0;
+    description->SetText(isBetter ? Loca::Get("booster_buy_better", {{"quality", NameOf(bargain.Quality)}})
+                                  : Loca::Get(QualityKey(offer.Price.Quality) + "_description"));
+    bonus->SetActive(isMore || isBetter);
     bonusLabel->SetText(isMore ? "+" + StringUtils::FormatPercent(bargain.Count * 100 - 100) : NameOf(bargain.Quality));
     buttonLabel->SetText(ButtonText(offer));
     currency->SetShown(offer.Count == 0);
