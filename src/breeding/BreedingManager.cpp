@@ -182,7 +182,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     // The first baby of the zoo is no small news.
     if (!isFirst)
         data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
-    data->Picture = [shown](Image& image) { CardImage::Show(image, shown); };
+    data->Picture = CardImage::Of(shown);
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
     return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
 }

@@ -23,6 +23,10 @@ void CardImage::Show(Image& image, const CardPointer& card) {
     ground->SetActive(!whole || whole->Type != CardType::Animal);
 }
 
+std::function<void(Image& image)> CardImage::Of(const CardPointer& card) {
+    return [card](Image& image) { Show(image, card); };
+}
+
 void CardImage::ShowAvatar(Image& image, int cardId) {
     const CardPointer card = Service<ICardManager>()->GetCard(cardId);
     card ? Show(image, card) : image.Host().GetOrAdd<CardImage>().SetImageName("icon_user");

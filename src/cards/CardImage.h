@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "cards/Card.h"
@@ -15,6 +16,7 @@ public:
     // Of any image.
     static void Show(Image& image, const CardPointer& card);
     static void ShowAvatar(Image& image, int cardId);  // Of a player, who may not have chosen a picture yet.
+    static std::function<void(Image& image)> Of(const CardPointer& card);  // For popups: .Picture = CardImage::Of(card)
 
     // Null: nothing is drawn. Cards show males; a female may look different.
     void SetCard(const CardPointer& value, bool showFemale = false);

@@ -262,7 +262,7 @@ NotificationConfig CardManager::OnFreeCards(const VOBackendNotification& notific
         data->Cards.push_back(card);
     }
     if (!data->Cards.empty()) {
-        data->Picture = [card = data->Cards.front()](Image& image) { CardImage::Show(image, card); };
+        data->Picture = CardImage::Of(data->Cards.front());
     }
     bus->Publish(UserCardsUpdateRequired(this));
     data->Title = Loca::Get("gift_cards_popup_title");

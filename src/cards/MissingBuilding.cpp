@@ -67,7 +67,7 @@ void AskForBuilding(BaseWindow& window, BuildingType type, const char* text, std
     Service<IMessageBus>()->Publish(Popup(&window,
                                           {.Title = Loca::Get("popup_unlock_feature_title"),
                                            .Content = content,
-                                           .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                                           .Picture = CardImage::Of(card),
                                            .OnClose = back,
                                            .NeedsOnClose = true},
                                           std::move(buttons)));

@@ -37,7 +37,7 @@ void CelebrateCard(const CardPointer& card) {
         Popup(&*Service<InputManager>(),
               {.Title = Loca::Get("card_bought_message", {{"amount", 1}, {"card", card->Translation()}}),
                .Content = card->Description(),
-               .Picture = [card](Image& image) { CardImage::Show(image, card); },
+               .Picture = CardImage::Of(card),
                .ShowFireworks = true},
               {TextButton("shop_place", use), TextButton("alert_button_ok")}));
 }

@@ -87,7 +87,7 @@ void IPaymentRequest::ShowConfirmationPopup(const PaymentConfirmation& confirmat
                     .Closes = confirmation.ConfirmOnly || confirmation.Buttons,
                     .OnClose = confirmation.OnClose,
                     .ShowInForeignPark = true};
-    if (confirmation.Card) popup.Picture = [card = confirmation.Card](Image& image) { CardImage::Show(image, card); };
+    if (confirmation.Card) popup.Picture = CardImage::Of(confirmation.Card);
     if (!confirmation.PricesOnButtons) popup.Price = TotalPrice();
     if (confirmation.ConfirmOnly && !confirmation.OnClose) popup.OnClose = cancel;
     std::vector buttons = {TextButton("alert_button_yes", confirm)};

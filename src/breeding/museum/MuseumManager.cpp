@@ -89,7 +89,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const std::string next = isComplete ? " " + Loca::Get("museum_parts_complete") : "";
     bus->Publish(ClientNews(this, {.Title = Loca::Get(kind + "_title"),
                                    .Content = Loca::Get(kind + "_content", tokens) + next,
-                                   .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                                   .Picture = CardImage::Of(card),
                                    .Priority = PopupPriority::PriorityBreeding,
                                    .Window = TypeId::Of<MuseumWindow>(),
                                    .ShowFireworks = isComplete}));

@@ -326,7 +326,7 @@ void MuseumHallViewModel::ShowUnlockNotification(const std::string& era) {
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("unlock_era_title"),
                         .Content = Loca::Get("unlock_era_content", tokens),
-                        .Picture = [card = found->CardFossil()](Image& image) { CardImage::Show(image, card); },
+                        .Picture = CardImage::Of(found->CardFossil()),
                         .Closes = true},
                        UnlockButtons(first)));
 }

@@ -186,7 +186,7 @@ void BreedingTaskManager::TellOfSuccess() {
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("breedingtask_won_title"),
                         .Content = Loca::Get("breedingtask_won_text"),
-                        .Picture = [part](Image& image) { CardImage::Show(image, part); },
+                        .Picture = CardImage::Of(part),
                         .Closes = true,
                         .Priority = PopupPriority::PriorityBreedingTask,
                         .IsPraise = true,

@@ -164,7 +164,7 @@ void CardPartManager::TellOfComplete(const CardPointer& part) {
     const CardPointer whole = part->GetCardInfo<CardPartInfo>()->RedeemCard;
     ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
                                                   .Content = whole->Translation(),
-                                                  .Picture = [whole](Image& image) { CardImage::Show(image, whole); }});
+                                                  .Picture = CardImage::Of(whole)});
     banner.Config.Data->IsOver = [part] { return Missing(*part) > 0; };
     banner.Config.Buttons = {{TextButton("news_open", [this, part](auto&) {
         if (Missing(*part) == 0) RedeemCard(part->Id);
@@ -180,7 +180,7 @@ void CardPartManager::RedeemCard(int cardId) {
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("trade_popup_redeem_parts_title"),
                         .Content = Loca::Get("trade_popup_redeem_parts_text", {{"amount", info->Parts}}),
-                        .Picture = [card = info->RedeemCard](Image& image) { CardImage::Show(image, card); }},
+                        .Picture = CardImage::Of(info->RedeemCard)},
                        {TextButton("alert_button_yes", redeem), TextButton("alert_button_no")}));
 }
 
@@ -228,7 +228,7 @@ void CardPartManager::AskToForgoCard(const CardPointer& card) {
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("title_complete_card_2"),
                         .Content = Loca::Get("label_complete_card_2"),
-                        .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                        .Picture = CardImage::Of(card),
                         .Price = GetCompletePrice(*card)},
                        {TextButton("alert_button_no", offerAgain), TextButton("alert_button_yes")}));
 }

@@ -97,7 +97,7 @@ void PartsOverviewViewModel::CompleteCard() {
     if (card->Count() >= minimum) return Service<ICardPartManager>()->AskToCompleteCard(card);
     bus->Publish(Popup(this, {.Title = Loca::Get("title_min_parts"),
                               .Content = Loca::Get("content_min_parts", {{"amount", minimum}}),
-                              .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
+                              .Picture = CardImage::Of(card)}));
 }
 
 void PartsOverviewViewModel::OnTrashCard() {
@@ -106,7 +106,7 @@ void PartsOverviewViewModel::OnTrashCard() {
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("title_trash_card"),
                         .Content = Loca::Get("content_trash_card_parts"),
-                        .Picture = [card](Image& image) { CardImage::Show(image, card); }},
+                        .Picture = CardImage::Of(card)},
                        {RemoveButton("alert_button_yes", trash), TextButton("alert_button_no")}));
 }
 

@@ -19,7 +19,7 @@ void BuyGiftCardRequest::OnPerformPurchaseResult(BuyCardResponse response) {
         {"friend", WithoutMarkup(Friend.Name)}, {"amount", Amount()}, {"card", Card->Translation()}};
     Bus->Publish(Popup(this, {.Title = Loca::Get("friends_gift_notification_title2"),
                               .Content = Loca::Get("friends_gift_notification_text2", tokens),
-                              .Picture = [card = Card](Image& image) { CardImage::Show(image, card); },
+                              .Picture = CardImage::Of(Card),
                               .ShowInForeignPark = true}));
 }
 

@@ -79,7 +79,7 @@ void BargainManager::ShowPopup(PopupPriority priority) {
     auto data = std::make_shared<BargainNotificationData>();
     data->Title = Loca::Get("bargain_title");
     data->Content = card->Translation();
-    data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+    data->Picture = CardImage::Of(card);
     data->Bargain = *bargain;
     data->Priority = priority;
     bus->Publish(Popup<BargainNotification>(this, data));

@@ -37,7 +37,7 @@ void BabyModule::TellGrown() {
     Service<IMessageBus>()->Publish(ClientNews(
         this, {.Title = Loca::Get("notification_baby_grown_title"),
                .Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}}),
-               .Picture = [card](Image& image) { CardImage::Show(image, card); },
+               .Picture = CardImage::Of(card),
                .Priority = PopupPriority::PriorityBreeding}));
 }
 

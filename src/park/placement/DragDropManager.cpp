@@ -57,7 +57,7 @@ void DragDropManager::Begin(const CardPointer& card, bool dragged) {
     bus->Publish(Popup(this,
                        {.Title = card->Translation(),
                         .Content = Loca::Get(places.empty() ? "fodder_has_no_place" : "fodder_is_not_needed"),
-                        .Picture = [card](Image& image) { CardImage::Show(image, card); }},
+                        .Picture = CardImage::Of(card)},
                        buttons));
 }
 

@@ -71,7 +71,7 @@ private:
         if (!card || Navigator::IsWindowOpen() || !popups || popups->HasOpenPopup()) return;
         PopupData stored{.Title = card->Translation(),
                          .Content = Loca::Get("animal_stored"),
-                         .Picture = [card](Image& image) { CardImage::Show(image, card); },
+                         .Picture = CardImage::Of(card),
                          .IsPraise = true,
                          .ClosesAfter = 6,
                          .IsQuiet = true};

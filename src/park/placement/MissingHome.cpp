@@ -192,9 +192,7 @@ void CardPlacementInputMode::Offer(const HomeOffer& offer) {
         offer.HasOther ? TextButton("placement_stay_here") : TextButton("alert_button_not_now", putBack)};
     if (offer.HemmedIn) buttons.insert(buttons.begin(), TextButton("placement_move_home", move));
     bus.Publish(Popup(this,
-                      {.Title = Loca::Get(offer.Reason.Display),
-                       .Content = offer.Text,
-                       .Picture = [homeless = card](Image& image) { CardImage::Show(image, homeless); }},
+                      {.Title = Loca::Get(offer.Reason.Display), .Content = offer.Text, .Picture = CardImage::Of(card)},
                       std::move(buttons)));
 }
 

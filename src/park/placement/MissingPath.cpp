@@ -97,7 +97,7 @@ void OfferPath(const GameEntityPointer& unreached) {
         .Title = hasRoom && !isBought ? Loca::Get("placement_pieces_are_missing", {{"count", way.size()}})
                                       : Loca::Get("placement_path_is_missing"),
         .Content = Loca::Get(hasRoom ? "placement_path_brings_visitors" : "placement_no_room_for_path"),
-        .Picture = [path](Image& image) { CardImage::Show(image, path); },
+        .Picture = CardImage::Of(path),
         .IsOver =
             [self = Ref(unreached.get())] { return !self || self != latest || self->Disposed() || TouchesPath(*self); },
         .NeedsHands = true,

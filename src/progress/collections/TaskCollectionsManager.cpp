@@ -185,7 +185,7 @@ void TaskCollectionsManager::TellOfFirstAnimal() {
         auto praise = std::make_shared<INotificationData>(
             PopupData{.Title = Loca::Get("task_collections_first_title", {{"set", collection->Title()}}),
                       .Content = Loca::Get("task_collections_first", {{"animal", (*done)->Card()->Translation()}}),
-                      .Picture = [card = (*done)->Card()](Image& image) { CardImage::Show(image, card); },
+                      .Picture = CardImage::Of((*done)->Card()),
                       .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
                       .Priority = PopupPriority::PriorityEmployees,
                       .IsPraise = true,

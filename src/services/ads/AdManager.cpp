@@ -222,7 +222,7 @@ void AdManager::ReceiveRewards(const Json& answer) {
     const TextTokens tokens{{"amount", std::to_string(found->Amount) + "x"}, {"card", card->Translation()}};
     bus->Publish(Popup(this, {.Title = Loca::Get("popup_videoads_reward_title"),
                               .Content = Loca::Get("popup_videoads_reward_content", tokens),
-                              .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
+                              .Picture = CardImage::Of(card)}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -288,7 +288,7 @@ private:
             data->InShort += Loca::Get("friend_gift_in_short", {{"card", received[index]->Translation()},
                                                                 {"friend", WithoutMarkup(senders[index].Text())}});
         }
-        data->Picture = [card = received.front()](Image& image) { CardImage::Show(image, card); };
+        data->Picture = CardImage::Of(received.front());
         LetCardsCome(*data);
         return Show<FriendGiftReceivedNotification>(data);
     }
@@ -311,7 +311,7 @@ private:
         data->Id = news.Id;  // It may wait for a while, and nobody else tells whom the cards are from.
         data->Title = Loca::Get(text + "_title");
         data->Content = data->InShort = Loca::Get(text + "_text", tokens);
-        data->Picture = [card](Image& image) { CardImage::Show(image, card); };
+        data->Picture = CardImage::Of(card);
         data->Priority = PopupPriority::PriorityExternal;
         data->Window = TypeId::Of<FriendsWindow>();
         LetCardsCome(*data);

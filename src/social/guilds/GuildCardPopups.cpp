@@ -95,9 +95,8 @@ void DonateAnimalsPopup::OnDonate() {
         return bus->Publish(ShowScrollingUITextMessage(this, gift, PlaceOfGivenCards));
     }
     CloseInstant();  // The next tap would give another animal.
-    bus->Publish(NoteBanner(this, {.Title = Loca::Get("guild_donate_card_thanks"),
-                                   .Content = gift,
-                                   .Picture = [card](Image& image) { CardImage::Show(image, card); }}));
+    bus->Publish(NoteBanner(
+        this, {.Title = Loca::Get("guild_donate_card_thanks"), .Content = gift, .Picture = CardImage::Of(card)}));
 }
 
 void DonateAnimalsPopup::TellGuildIsFull() {

@@ -231,7 +231,7 @@ void GuildManager::AnnounceContest() {
     bus->Publish(ClientNews(
         this, {.Title = Loca::Get("guild_contest_begins_title"),
                .Content = Loca::Get("guild_contest_begins_text", {{"animal", animal ? animal->Translation() : ""}}),
-               .Picture = [animal](Image& image) { CardImage::Show(image, animal); },
+               .Picture = CardImage::Of(animal),
                .Priority = PopupPriority::PriorityGuild,
                .Delay = AfterNewsOfStart}));
 }
@@ -260,7 +260,7 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
                                {{"amount", result["reward_amount"].Text()}, {"reward_name", reward->Translation()}})
                    : Loca::Get("popup_guild_contest_ended_no_prize");
         data->ShowFireworks = hasWon;
-        if (hasWon) data->Picture = [reward](Image& image) { CardImage::Show(image, reward); };
+        if (hasWon) data->Picture = CardImage::Of(reward);
         data->InShort = data->SubTitle + "\n" + data->Content;
     }
     return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};

@@ -64,7 +64,7 @@ private:
         data->Priority = PopupPriority::PriorityFriends;
         data->Window = TypeId::Of<TradeWindow>();
         data->InShort = content;
-        data->Picture = [card = data->Cards.Offer](Image& image) { CardImage::Show(image, card); };
+        data->Picture = CardImage::Of(data->Cards.Offer);
         return {TypeId::Of<TradeBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
     }
 

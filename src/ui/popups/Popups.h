@@ -65,7 +65,7 @@ struct PopupData {
     std::string SubTitle = {};
     std::string Content = {};
     std::string Icon = {};                           // A sprite: see NotificationIcons.
-    std::function<void(Image& image)> Picture = {};  // Draws something else there: see CardImage::Show.
+    std::function<void(Image& image)> Picture = {};  // Draws something else there: see CardImage::Of.
     std::string IconOverlay = {};                    // Drawn over it.
     int FixedImageHeight = 0;                        // 0: the picture is as large as its frame allows.
     float FixedImageAspect = 0;                      // Width by height, with a fixed height.
