@@ -96,7 +96,7 @@ void RestBehaviour::FillQueue(JobQueue& jobs, GameEntity& owner, float) {
     if (!jobs.empty() || lastCell == cell) return;
     lastCell = cell;
     if (GameRandom().Fraction() > Chance) return;
-    for (const Cell side : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) {
+    for (const Cell side : Directions) {
         const GameEntity* bench = FreeBenchAt(owner, cell + side);
         if (!bench) continue;
         // The seat that its picture does not cover.

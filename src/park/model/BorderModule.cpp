@@ -50,7 +50,7 @@ std::vector<Cell> TileChunk::Flood(Array2D<int>& map, Cell from, int value) {
     take(from);
     for (size_t next = 0; next < cells.size(); ++next) {
         const Cell cell = cells[next];
-        for (const Cell step : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) take(cell + step);
+        for (const Cell step : Directions) take(cell + step);
     }
     return cells;
 }

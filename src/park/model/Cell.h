@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 #include <functional>
@@ -22,6 +23,7 @@ struct Cell {
     bool operator==(const Cell&) const = default;
     Cell operator+(Cell other) const { return {X + other.X, Y + other.Y}; }
     Cell operator-(Cell other) const { return {X - other.X, Y - other.Y}; }
+    Cell operator*(int times) const { return {X * times, Y * times}; }
     Cell Flipped() const { return {Y, X}; }
 
     double DistanceSquared(double x, double y) const { return (X - x) * (X - x) + (Y - y) * (Y - y); }
@@ -37,6 +39,9 @@ struct Cell {
         return {static_cast<int>(std::floor(world.x)), static_cast<int>(std::floor(-world.z))};
     }
 };
+
+// To the four sides of a cell.
+inline constexpr std::array<Cell, 4> Directions{{{1, 0}, {0, 1}, {-1, 0}, {0, -1}}};
 
 // Covers X ≤ x < X2 and Y ≤ y < Y2.
 struct Rectangle2D {

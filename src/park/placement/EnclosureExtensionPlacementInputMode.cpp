@@ -40,8 +40,9 @@ std::vector<Cell> PlacesForPiece(const CellSet& enclosure) {
     std::vector<Cell> places;
     for (const Cell cell : enclosure) {
         if (!SameRaster(cell, *enclosure.begin())) continue;
-        for (const Cell way : {Cell{PieceSize, 0}, Cell{0, PieceSize}, Cell{-PieceSize, 0}, Cell{0, -PieceSize}}) {
-            if (!enclosure.Contains(cell + way)) places.push_back(cell + way);
+        for (const Cell way : Directions) {
+            const Cell beside = cell + way * PieceSize;
+            if (!enclosure.Contains(beside)) places.push_back(beside);
         }
     }
     return places;
@@ -131,7 +132,7 @@ void EnclosureExtensionPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*ch
 
 void EnclosureExtensionPlacementInputMode::StepBy(Cell direction) {
     const int step = enclosure ? PieceSize : 1;  // One cell would lead back to the same place.
-    if (!piece.Empty()) Follow(*piece.begin() + Cell{direction.X * step, direction.Y * step});
+    if (!piece.Empty()) Follow(*piece.begin() + direction * step);
 }
 
 // Between two homes nobody sees which of them grows.

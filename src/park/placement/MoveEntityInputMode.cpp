@@ -172,7 +172,7 @@ void MoveEntityInputMode::StepBy(Cell direction) {
     if (!started) return;
     const auto* definition = entity->GetModule<GameObjectDefinition>();
     const int step = definition && definition->IncludePaths ? 2 : 1;
-    MoveTo(entity->Spatial->Anchor() + Cell{direction.X * step, direction.Y * step});
+    MoveTo(entity->Spatial->Anchor() + direction * step);
     Renew();
 }
 

@@ -115,10 +115,10 @@ void Outlook::FindWaysOn() {
     constexpr int Run = 4;  // Cells that make a path in their direction. Across it has two.
     for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
         if (!park.Paths->IsBlocked(cell)) continue;
-        for (const Cell way : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) {
+        for (const Cell way : Directions) {
             const Cell next = cell + way;
             int length = 1;
-            while (length < Run && park.Paths->IsBlocked({cell.X - length * way.X, cell.Y - length * way.Y})) ++length;
+            while (length < Run && park.Paths->IsBlocked(cell - way * length)) ++length;
             if (length < Run || park.Paths->IsBlocked(next)) continue;
             waysOn.Add(next);
             waysOn.Add(next + way);

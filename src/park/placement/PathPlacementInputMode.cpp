@@ -42,8 +42,9 @@ std::optional<Cell> PathPlacementInputMode::Direction() const {
     const Cell last = OnPathGrid(*soFar.Last);
     const Cell step = last - OnPathGrid(soFar.Before.value_or(last));
     if (std::abs(step.X) + std::abs(step.Y) == PathSize) return step;  // Corner to corner is no path.
-    for (const Cell way : {Cell{PathSize, 0}, Cell{0, PathSize}, Cell{-PathSize, 0}, Cell{0, -PathSize}}) {
-        if (OwnPark().Paths->IsBlocked(pathId == 0 ? last + way : last - way)) return way;
+    for (const Cell way : Directions) {
+        const Cell ahead = way * PathSize;
+        if (OwnPark().Paths->IsBlocked(pathId == 0 ? last + ahead : last - ahead)) return ahead;
     }
     return {};
 }
@@ -136,7 +137,7 @@ void PathPlacementInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
 void PathPlacementInputMode::StepBy(Cell direction) {
     if (block.Empty()) return;
     soFar.Goal = nullptr;
-    ShowAt(*block.begin() + Cell{direction.X * PathSize, direction.Y * PathSize});
+    ShowAt(*block.begin() + direction * PathSize);
 }
 
 void PathPlacementInputMode::SetDown(bool down, Cell) {

@@ -17,8 +17,9 @@ PathPlan::PathPlan(const Instance& park)
     }
     for (size_t next = 0; next < reached.size(); ++next) {
         const Cell piece = reached[next];
-        for (const Cell way : {Cell{PathSize, 0}, Cell{0, PathSize}, Cell{-PathSize, 0}, Cell{0, -PathSize}}) {
-            if (IsFree(piece + way)) Reach(piece + way, numbers.Get(piece) + 1, piece);
+        for (const Cell way : Directions) {
+            const Cell beside = piece + way * PathSize;
+            if (IsFree(beside)) Reach(beside, numbers.Get(piece) + 1, piece);
         }
     }
 }

@@ -21,7 +21,6 @@ constexpr Color GridTint{1, 1, 1, 1};
 constexpr Color ValidTint{0.45F, 0.95F, 0.35F, 0.9F};
 constexpr Color InvalidTint{1, 0.3F, 0.22F, 0.9F};
 constexpr float GridTextureCells = 8;
-constexpr std::array<Cell, 4> Directions{{{1, 0}, {0, 1}, {-1, 0}, {0, -1}}};
 
 // A piece of the ground, its picture turned so that its top looks into the direction.
 void AddPiece(Mesh& mesh, Vector2 from, Vector2 size, Cell direction = {0, -1}, Vector2 repeats = {1, 1}) {

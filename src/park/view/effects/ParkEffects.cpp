@@ -134,7 +134,7 @@ void ParkEffects::ShowSmoke(const ShowEffectMessage& message) {
         target && (target->HasModule<BuildingDataProvider>() || target->HasModule<EnclosureDataProvider>());
     if (!isHeavy) return;
     for (const Cell cell : message.GameCells) {
-        for (const Cell side : {Cell{1, 0}, Cell{0, 1}, Cell{-1, 0}, Cell{0, -1}}) {
+        for (const Cell side : Directions) {
             if (message.GameCells.Contains(cell + side)) continue;
             const Vector3 outwards{static_cast<float>(side.X) * 0.5F, -1.1F, static_cast<float>(-side.Y) * 0.5F};
             Play(MiddleOf(cell) + outwards, "smoke", Puff);
