@@ -17,7 +17,6 @@
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/PlacementMessages.h"
-#include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -154,7 +153,7 @@ void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
 
 void EnclosureExtensionPlacementInputMode::ShowReason() {
     const char* reason = enclosure ? NotPlacableReason::PlaceOccupied.Display : "placement_extension";
-    bus.Publish(ShowScrollingMessageMessage(this, reason, Color{1, 1, 1, 1}, *piece.begin()));
+    FloatUp(reason, *piece.begin());
 }
 
 // Of a home, which has the name of who lives there.
@@ -163,7 +162,7 @@ void EnclosureExtensionPlacementInputMode::Say(const char* key, const GameEntity
     const int resident = animal ? animal->CardId() : Need(home.GetModule<EnclosureDataProvider>()).CardId();
     const CardPointer who = Service<ICardManager>()->GetCard(resident);
     const std::string text = Loca::Get(key, {{"home", who ? who->Translation() : ""}});
-    bus.Publish(ShowScrollingMessageMessage(this, text, Color{1, 1, 1, 1}, *piece.begin()));
+    FloatUp(text, *piece.begin());
 }
 
 bool EnclosureExtensionPlacementInputMode::IsHotZone(Cell cell) const {

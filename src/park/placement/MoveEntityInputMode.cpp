@@ -20,7 +20,6 @@
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
-#include "park/view/effects/FloatingTexts.h"
 #include "tasks/tutorial/ITutorialManager.h"
 
 namespace Verantis::Pavilo {
@@ -77,13 +76,13 @@ void MoveEntityInputMode::Renew() {
 void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReason* only) {
     for (const NotPlacableReason* reason : invalid.Reasons) {
         if (only && reason != only) continue;
-        bus.Publish(ShowScrollingMessageMessage(this, reason->Display, Color{1, 1, 1, 1}, over));
+        FloatUp(reason->Display, over);
     }
     const bool isElsewhere = Contains(invalid.Reasons, &NotPlacableReason::WrongEnclosureType) ||
                              Contains(invalid.Reasons, &NotPlacableReason::NoEnclosure);
     const CardPointer card = isElsewhere && !only ? Service<ICardManager>()->GetCard(SubjectCardId()) : nullptr;
     const std::string homes = card ? CardUtils::HomesText(*card) : "";
-    if (!homes.empty()) bus.Publish(ShowScrollingMessageMessage(this, homes, Color{1, 1, 1, 1}, over));
+    if (!homes.empty()) FloatUp(homes, over);
 }
 
 void MoveEntityInputMode::ShowReason() { ShowPlacementReasons(entity->Spatial->Anchor()); }

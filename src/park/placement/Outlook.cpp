@@ -86,7 +86,7 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
     : park(park),
       subject(subject),
       grows(subject.HasModule<EnclosureContainerModule>()),
-      isVisited(NeedsPath(subject)),
+      needsPath(NeedsPath(subject)),
       isStall(IsStall(subject)),
       isAtPaths(isStall || IsBin(subject) || IsSquare(subject)),
       isTall(IsTall(subject)),
@@ -129,7 +129,7 @@ void Outlook::FindWaysOn() {
 // Trees stand behind flowers and arches, too.
 bool Outlook::IsSight(const GameEntity& entity) const {
     if (NeedsPath(entity)) return true;
-    return !isVisited && IsOfType(entity, GameEntityType::Decorations) && !IsTall(entity);
+    return !needsPath && IsOfType(entity, GameEntityType::Decorations) && !IsTall(entity);
 }
 
 bool Outlook::IsHidden(const CellSet& cells) const {
@@ -144,7 +144,7 @@ bool Outlook::IsBehindAnimals(const CellSet& cells) const {
 
 bool Outlook::HidesSights(const CellSet& cells) const {
     return isTall && std::ranges::any_of(ShadowOf(cells, -1), [this](Cell cell) {
-               return sights.Contains(cell) || (!isVisited && park.Paths->IsBlocked(cell));
+               return sights.Contains(cell) || (!needsPath && park.Paths->IsBlocked(cell));
            });
 }
 
@@ -155,20 +155,20 @@ float Outlook::Detour(const CellSet& cells) const {
     constexpr float OnTheStreet = 200;
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
-    if (IsHidden(cells)) detour += isVisited ? 24 : 18;
-    if (!isVisited && IsBehindAnimals(cells)) detour += 6;
-    if (HidesSights(cells)) detour += isVisited ? 40 : 16;
+    if (IsHidden(cells)) detour += needsPath ? 24 : 18;
+    if (!needsPath && IsBehindAnimals(cells)) detour += 6;
+    if (HidesSights(cells)) detour += needsPath ? 40 : 16;
     if (isStall && !IsNearHomes(cells)) detour += 6;
     if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(7)))) detour += 20;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
-    if (isVisited && IsSqueezed(cells)) detour += 8;
+    if (needsPath && IsSqueezed(cells)) detour += 8;
     const Cell corner{cells.Bounds().X, cells.Bounds().Y};
-    if (isVisited && corner != OnPathGrid(corner)) detour += 4;                        // A gap would remain.
+    if (needsPath && corner != OnPathGrid(corner)) detour += 4;                        // A gap would remain.
     if (grows && homes.Intersects(CellSet(cells.Bounds().WidenedBy(2)))) detour += 6;  // No path fits between them.
     if (cells.Intersects(lastRoom)) detour += 14;
     if (cells.Intersects(roomOfHomes)) detour += 6;
     if (cells.Intersects(waysOn)) detour += 30;
-    if (isTall && !isVisited && IsInThicket(cells)) detour += 6;
+    if (isTall && !needsPath && IsInThicket(cells)) detour += 6;
     return detour;
 }
 
@@ -176,7 +176,7 @@ float Outlook::Detour(const CellSet& cells) const {
 float Outlook::DetourForPath(const CellSet& cells) const {
     constexpr float WhereNobodyComes = 100;
     constexpr float AtAStrayPath = 24;
-    if (!isVisited) return IsBesidePath(cells) ? 0 : isTall ? 4 : 10;
+    if (!needsPath) return IsBesidePath(cells) ? 0 : isTall ? 4 : 10;
     const std::optional<int> pieces = paths.PiecesTo(cells);
     if (pieces == 0) return !isAtPaths || IsBesidePath(cells) ? 0 : 8;
     if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;

@@ -41,7 +41,7 @@ private:
     const Instance& park;
     const GameEntity& subject;
     const bool grows;
-    const bool isVisited;  // It needs a path.
+    const bool needsPath;
     const bool isStall;
     const bool isAtPaths;
     const bool isTall;

@@ -11,7 +11,6 @@
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
-#include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -154,7 +153,7 @@ void PathPlacementInputMode::ShowReason() {
     const std::string reason = valid        ? "placement_path_is_like_that"
                                : isLittered ? "placement_litter"
                                             : NotPlacableReason::PlaceOccupied.Display;
-    bus.Publish(ShowScrollingMessageMessage(this, reason, Color{1, 1, 1, 1}, *block.begin()));
+    FloatUp(reason, *block.begin());
 }
 
 bool PathPlacementInputMode::IsHotZone(Cell cell) const { return dragged || IsNear(block, cell); }
@@ -213,7 +212,7 @@ void PathPlacementInputMode::Commit() {
 void PathPlacementInputMode::Greet() {
     const Cell over = soFar.Goal->Spatial->Anchor();
     KeepInView(over);
-    bus.Publish(ShowScrollingMessageMessage(this, "placement_path_arrives", Color{1, 1, 1, 1}, over));
+    FloatUp("placement_path_arrives", over);
     OfferNextPath();
 }
 

@@ -14,6 +14,7 @@
 #include "park/objects/Hosting.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/PlacementMessages.h"
+#include "park/view/effects/FloatingTexts.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
@@ -123,6 +124,10 @@ void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid, const 
 }
 
 void PlacementMode::ShowGrid() { bus.Publish(ShowGridMessage(this)); }
+
+void PlacementMode::FloatUp(const std::string& text, Cell over) {
+    bus.Publish(ShowScrollingMessageMessage(this, text, Color{1, 1, 1, 1}, over));
+}
 
 void PlacementMode::ClearOverlays() {
     ShowCells({}, true);

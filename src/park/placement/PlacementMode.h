@@ -39,18 +39,19 @@ protected:
     void WaitForServer(int answers);
     virtual void Rollback() { Cancel(); }
     virtual int SubjectCardId() const { return CardId(); }  // Of what is placed, moved or removed.
-    // Another copy of the same card, unless it was the last, or the player has begun something else or is elsewhere.
+    // The player has such a card left, has begun nothing else and is still here.
+    bool MayFollowUp(const VOCard& card) const;
     void FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt);
     // Likewise, but the park moves below it: the tick that the player has just tapped stays below the finger. Last:
     // where the lowest cell of the last one lies.
     void GoOnWith(const std::shared_ptr<PlacementMode>& next, Cell last);
-    void KeepInView(Cell found);  // The view goes along when something has come up at its edge.
-    bool MayFollowUp(const VOCard& card) const;
     void PlaceFollower(Cell lookAt);
+    void KeepInView(Cell found);  // The view goes along when something has come up at its edge.
 
     // Of what is placed, which may be null: what else is there is in its way.
     void ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject = nullptr);
     void ShowGrid();
+    void FloatUp(const std::string& text, Cell over);  // Or its key.
     void ClearOverlays();
 
     static Instance& OwnPark();
