@@ -131,7 +131,7 @@ protected:
 
     void Build(const CardPointer& card) {
         const GameEntityPointer entity = game.Service<IFactoryManager>().CreateNewEntityFromCard(card->Id, card->Type);
-        Finish(std::make_shared<CardPlacementInputMode>(card, entity, false, true), PlaceFor(*entity));
+        Finish(std::make_shared<CardPlacementInputMode>(card, entity, false), PlaceFor(*entity));
     }
     // With somebody who takes it in, or on open ground.
     Cell PlaceFor(GameEntity& entity) {

@@ -42,7 +42,7 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
             return std::make_shared<EnclosureExtensionPlacementInputMode>(card, dragged);
         }
         if (const GameEntityPointer entity = NewEntity(*card)) {
-            return std::make_shared<CardPlacementInputMode>(card, entity, dragged, !dragged);
+            return std::make_shared<CardPlacementInputMode>(card, entity, dragged);
         }
     } catch (const std::out_of_range& missing) {
         Logger::Log("[Placement]" + std::string(missing.what()), LogLevel::Warning);
@@ -51,15 +51,48 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
     return nullptr;
 }
 
-CardPlacementInputMode::CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged, bool quiet,
+CardPlacementInputMode::CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged,
                                                PreviousCells previous)
-    : MoveEntityInputMode(std::move(entity), dragged, quiet), card(std::move(card)), previous(previous) {}
+    : MoveEntityInputMode(std::move(entity), dragged), card(std::move(card)), previous(previous) {}
 
 // --- Where it appears
 
+// What is wrong with the place where it comes up isn't said: it doesn't stay there.
 void CardPlacementInputMode::PostStart() {
-    MoveEntityInputMode::PostStart();
+    Renew();
+    ShowHosts();
     FindPlace();
+}
+
+void CardPlacementInputMode::FindPlace() {
+    const Cell from = previous.Last.value_or(entity->Spatial->Anchor());
+    const bool isFound = previous.Last ? FindNextPlace(from)
+                         : IsDragged() ? FindPlaceInHand(from)
+                                       : FindFirstPlace(from);
+    if (isFound) return;
+    const bool livesInside = entity->HasModule<IEnclosureObjectModule>();
+    if (previous.Last && livesInside) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
+    MoveTo(from);
+    Renew();
+    offersEnclosure = IsDragged();
+    if (!offersEnclosure) OfferEnclosure();
+    ShowPlacementReasons(entity->Spatial->Anchor(), &NotPlacableReason::NoMatchingEnclosure);
+}
+
+bool CardPlacementInputMode::FindFirstPlace(Cell middleOfView) {
+    const bool servesAnimals = entity->HasModule<IEnclosureObjectModule>() && !entity->HasModule<AnimalDataProvider>();
+    if (servesAnimals && CanConfirm() && ServesWell()) return true;
+    return FindHome() || FindGround(middleOfView) || (servesAnimals && ShowFullHome());
+}
+
+bool CardPlacementInputMode::FindPlaceInHand(Cell finger) {
+    return CanConfirm() || (!NeedsPath(*entity) && FindPlaceBeside(finger));
+}
+
+bool CardPlacementInputMode::FindNextPlace(Cell last) {
+    if (entity->HasModule<AnimalDataProvider>() && FindHome()) return true;
+    if (!NeedsPath(*entity) && FindPlaceBeside(last)) return true;
+    return FindHome() || FindGround(last);
 }
 
 // Babies belong to their parents, and nobody likes to live alone.
@@ -188,28 +221,6 @@ bool CardPlacementInputMode::LeavesPath(Cell last, Cell way) const {
     return std::ranges::any_of(both, isPath) || std::ranges::none_of(next.BorderingCells(), isPath);
 }
 
-// Beside the last one, or near the middle of the view.
-void CardPlacementInputMode::FindPlace() {
-    const bool isFirst = !previous.Last && !IsDragged();
-    const bool isAnimal = entity->HasModule<AnimalDataProvider>();
-    const bool servesAnimals = entity->HasModule<IEnclosureObjectModule>() && !isAnimal;
-    if (!previous.Last && CanConfirm()) {
-        if (!isFirst || (servesAnimals && ServesWell())) return;
-    }
-    const Cell anchor = previous.Last.value_or(entity->Spatial->Anchor());
-    if (previous.Last && isAnimal && FindHome()) return;
-    if (!isFirst && !NeedsPath(*entity) && FindPlaceBeside(anchor)) return;
-    if (FindHome() || FindGround(anchor)) return;
-    const bool livesInside = isAnimal || servesAnimals;
-    if (previous.Last && livesInside) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
-    if (servesAnimals && !IsDragged() && ShowFullHome()) return;
-    MoveTo(anchor);
-    Renew();
-    offersEnclosure = IsDragged();
-    if (!offersEnclosure) OfferEnclosure();
-    ShowPlacementReasons(entity->Spatial->Anchor(), &NotPlacableReason::NoMatchingEnclosure);
-}
-
 // A question would take the animal out of the player's hand: it comes when the finger is lifted.
 void CardPlacementInputMode::SetDown(bool down, Cell cell) {
     MoveEntityInputMode::SetDown(down, cell);
@@ -257,8 +268,7 @@ void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {
     const GameEntityPointer copy = NewEntity(*card);
     if (!copy) return;
     if (flipped) copy->Spatial->Flip();
-    const auto mode =
-        std::make_shared<CardPlacementInputMode>(card, copy, false, true, PreviousCells{last, previous.Last});
+    const auto mode = std::make_shared<CardPlacementInputMode>(card, copy, false, PreviousCells{last, previous.Last});
     mode->Then(follower);
     GoOnWith(mode, *copy->Spatial->LocalCells().Translated(last).begin());
 }

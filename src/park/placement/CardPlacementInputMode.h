@@ -24,8 +24,7 @@ struct PreviousCells {
 // The player places a new object from a card. While there are copies left, the next one follows beside it.
 class CardPlacementInputMode : public MoveEntityInputMode {
 public:
-    CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged, bool quiet,
-                           PreviousCells previous = {});
+    CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged, PreviousCells previous = {});
 
     int CardId() const override { return card->Id; }
     void SetStartPosition(Cell middleOfView) override { MoveTo(middleOfView); }
@@ -42,6 +41,9 @@ private:
     struct HomeOffer;
 
     void FindPlace();
+    bool FindFirstPlace(Cell middleOfView);
+    bool FindPlaceInHand(Cell finger);
+    bool FindNextPlace(Cell last);
     bool FindPlaceBeside(Cell last);
     bool LeavesPath(Cell last, Cell way) const;
     bool FindHome();

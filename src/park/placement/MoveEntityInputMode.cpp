@@ -24,8 +24,8 @@
 
 namespace Verantis::Pavilo {
 
-MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged, bool quiet)
-    : entity(std::move(entity)), dragged(dragged), quiet(quiet) {
+MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged)
+    : entity(std::move(entity)), dragged(dragged) {
     SetState(GameEntityState::Placing);
     if (auto* resident = this->entity->GetModule<IEnclosureObjectModule>())
         startEnclosure = resident->EnclosureEntity();
@@ -63,7 +63,7 @@ void MoveEntityInputMode::Start() {
 
 void MoveEntityInputMode::PostStart() {
     Renew();
-    if (!dragged && !quiet) ShowPlacementReasons(entity->Spatial->Anchor());
+    ShowPlacementReasons(entity->Spatial->Anchor());
     ShowHosts();
 }
 

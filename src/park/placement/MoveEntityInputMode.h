@@ -13,8 +13,8 @@ namespace Verantis::Pavilo {
 // by one cell with each tap on an arrow, and never leaves the park.
 class MoveEntityInputMode : public PlacementMode {
 public:
-    // Dragged: a finger holds it already. Quiet: what is wrong with its first place is not said.
-    explicit MoveEntityInputMode(GameEntityPointer entity, bool dragged = false, bool quiet = false);
+    // Dragged: a finger holds it already.
+    explicit MoveEntityInputMode(GameEntityPointer entity, bool dragged = false);
 
     bool CanConfirm() const override { return invalid.Reasons.empty() && invalid.Cells.empty(); }
     bool CanFlip() const override { return true; }
@@ -60,7 +60,6 @@ private:
 
     bool started = false;
     bool dragged;
-    const bool quiet;
     std::optional<Cell> referenceCell;  // Under the finger at the last move.
     Cell takenFrom;                     // Where it stood when the finger came down.
     Cell startCell;
