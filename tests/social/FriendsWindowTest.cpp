@@ -339,6 +339,19 @@ TEST_F(FriendCardTest, AwaitsThePlayerInTheFriendsWindow) {
     game.UntilShown("FriendCardSelectNotification");
 }
 
+TEST_F(FriendCardTest, IsNotCountedForTheNextPlayer) {
+    const auto bringOne = [this] {
+        game.Wait(35);  // In the first half minute it is a popup.
+        Notify(NotificationType::FriendCardSelection, R"({"cards": [501, 502, 503]})");
+        game.UntilShown("TeaserBanner");
+        game.Expect("UnreadMessageViewModel/CounterLabel", "1");
+    };
+    bringOne();
+    game.StartAsSomebodyElse();
+    EXPECT_FALSE(game.Shows("UnreadMessageViewModel/CounterLabel"));
+    bringOne();
+}
+
 TEST_F(FriendCardTest, ComesInTheWindowAlsoWhenItsBannerWasAboutToAppear) {
     OpenFriends();
     Introduce("Mia");

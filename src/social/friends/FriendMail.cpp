@@ -3,7 +3,6 @@
 #include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
-#include "core/Initializer.h"
 #include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Image.h"
@@ -295,8 +294,6 @@ void UnreadMessageViewModel::OnAwake() {
         starCards = message.Count;
         Refresh();
     });
-    // Another player may come.
-    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { starCards = 0; });
 }
 
 void UnreadMessageViewModel::Init() {

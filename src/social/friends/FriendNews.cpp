@@ -10,6 +10,7 @@
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
+#include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -72,9 +73,17 @@ public:
         bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
             if (starCards.erase(news.Id) > 0) CountStarCards();
         });
+        bus->Subscribe<DeInitializeApplicationMessage>(this, &FriendNews::Forget);
     }
 
 private:
+    // Another player may come, and for the same one the news come again.
+    void Forget() {
+        newFriends.clear();
+        starCards.clear();
+        CountStarCards();
+    }
+
     // What can't be shown counts as read: it would come back with every start.
     void Handle(NotificationType type, NotificationConfig (FriendNews::*make)(const VOBackendNotification&)) {
         notifications->AddNotificationHandler(type, [this, type, make](const auto& news) -> NotificationConfig {
@@ -172,8 +181,8 @@ private:
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {
         RefreshFriends();
         newFriends[news.Params["username"].Text()] = news.Id;
-        const auto data = MakeShort(news, "friend_invite_accepted_notification_title", TextOfNewFriend(news),
-                                    NotificationIcons::FriendInvite);
+        const auto data = MakeData(news, "friend_invite_accepted_notification_title", TextOfNewFriend(news),
+                                   NotificationIcons::FriendInvite);
         data->InShort = Loca::Get("friend_invite_accepted_in_short", {{"user", NameIn(news.Params)}});
         return Show(data, [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
     }
