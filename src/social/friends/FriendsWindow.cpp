@@ -107,14 +107,18 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
     if (details->Friend()) details->SetFriend(find(details->Friend()->Id));
     if (friends.Chosen() && !find(friends.Chosen()->Id)) SetState(State::Messages);
     friends.UpdateData(std::move(places), friends.CurrentPageIndex());
+    ShowWanted(message.Friends);
+}
 
+// Whom another window has sent the player to.
+void FriendsWindow::ShowWanted(const std::vector<FriendPointer>& all) {
     using Friend = FriendsWindowAction::Friend;
     const Friend wanted = WindowAction ? std::exchange(WindowAction->Shown, Friend::None) : Friend::None;
     if (wanted == Friend::Missing) return friends.JumpToPage(friends.PageCount() - 1);
-    const auto shown = std::ranges::find_if(message.Friends, [wanted](const FriendPointer& each) {
+    const auto shown = std::ranges::find_if(all, [wanted](const FriendPointer& each) {
         return each->State == FriendState::Accepted && (wanted == Friend::First || each->NeedsHelp());
     });
-    if (wanted != Friend::None && shown != message.Friends.end()) ShowDetails(*shown);
+    if (wanted != Friend::None && shown != all.end()) ShowDetails(*shown);
 }
 
 void FriendsWindow::OnEmptySlotClicked() { manager->OpenFriendInvite(); }

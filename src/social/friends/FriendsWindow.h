@@ -33,6 +33,7 @@ private:
     void ListenToFriends();
     void RefreshFriends();
     void ShowFriends(const FriendsChangedMessage& message);
+    void ShowWanted(const std::vector<FriendPointer>& all);
 
     void SetState(State value);
     FriendPointer FriendAt(const SceneObject& control) const;  // Null: a free place.
