@@ -219,19 +219,30 @@ void CardBar::ToggleFilterList() {
 }
 
 void CardBar::OnFrame(float gameSeconds) {
-    constexpr float Rests = 10;
     secondsToSee -= gameSeconds;
+    RestWhenLeftAlone(gameSeconds);
+    CloseFilterListWhenLeft();
+}
+
+void CardBar::RestWhenLeftAlone(float gameSeconds) {
+    constexpr float Rests = 10;
     const PointerState& pointer = Input::Current()->Main();
     const bool isTouched = pointer.Down && pointer.Target && pointer.Target->IsBelow(&Host());
-    const PopupManager* popups = PopupManager::Instance();
-    const bool isCovered = popups && popups->HasOpenPopup() && popups->CoversPark();
-    // Who reads of a new level goes on with what they have chosen.
     if (isTouched || usedCard != 0) {
         secondsToRest = Rests;
-    } else if (IsInUse() && !(isCovered && hidesNews) && ((secondsToRest -= gameSeconds) <= 0 || isCovered)) {
-        Rest();  // New cards come first before the player aims at one again.
+        return;
     }
-    // Any touch elsewhere closes the list.
+    if (!IsInUse()) return;
+    const PopupManager* popups = PopupManager::Instance();
+    const bool isCovered = popups && popups->HasOpenPopup() && popups->CoversPark();
+    if (isCovered && hidesNews) return;  // Who reads of a new level goes on with what they have chosen.
+    secondsToRest -= gameSeconds;
+    if (!IsInUse() || isCovered) Rest();  // New cards come first before the player aims at one again.
+}
+
+// By a touch anywhere else.
+void CardBar::CloseFilterListWhenLeft() {
+    const PointerState& pointer = Input::Current()->Main();
     if (!pointer.ReleasedNow || !filterList->Host().Active()) return;
     const bool isMeant = pointer.Target && (pointer.Target->IsBelow(&filterList->Host()) ||
                                             pointer.Target->IsBelow(&filterButton->Host()));

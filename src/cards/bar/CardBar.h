@@ -32,6 +32,7 @@ private:
     void ShowChange(const VOCard& changed, bool hasArrived);
     bool IsInUse() const { return secondsToRest > 0; }
     void Rest();  // The player has left the bar alone for a while, or looks at something else.
+    void RestWhenLeftAlone(float gameSeconds);
     void OnCardBarMoved();
 
     // Using them
@@ -49,6 +50,7 @@ private:
     void SetFilter(const CardFilter& filter);
     void ShowAllKinds();
     void ToggleFilterList();
+    void CloseFilterListWhenLeft();
     void ToggleShowAllCards() { ShowAllCards(!showsAllCards); }
     void ShowAllCards(bool value);
     void OnPrev() { cards.PreviousPage(); }
