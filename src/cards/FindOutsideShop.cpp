@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "breeding/museum/MuseumManager.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
-#include "cards/parts/ICardPartManager.h"
 #include "core/ServiceLocator.h"
 
 namespace Verantis::Pavilo {
@@ -15,12 +15,6 @@ class ShopWindow;
 class TradeWindow;
 
 namespace {
-
-bool HasAllPartsOf(const VOCard& card) {
-    const CardPointer part = Service<ICardManager>()->GetCardPartByRedeemId(card.Id);
-    const auto info = part ? part->GetCardInfo<CardPartInfo>() : nullptr;
-    return info && part->Count() > 0 && part->Count() >= info->Parts;
-}
 
 void OpenLibrary(Object* sender, int card) {
     const auto own = std::make_shared<ShopWindowAction>(CardFilter(), card);
@@ -42,7 +36,7 @@ bool IsFoundByMuseum(const VOCard& card) {
 bool FindOutsideShop(Object* sender, const VOCard& card) {
     if (!card.InShop && card.Count() > 0) {
         OpenLibrary(sender, card.Id);
-    } else if (HasAllPartsOf(card)) {
+    } else if (CardUtils::HasAllParts(Service<ICardManager>()->GetCardPartByRedeemId(card.Id))) {
         Service<IMessageBus>()->Publish(OpenWindow<TradeWindow>(sender));
     } else if (IsFoundByMuseum(card)) {
         Service<IMessageBus>()->Publish(OpenWindow<MuseumWindow>(sender));
