@@ -2,7 +2,18 @@
 
 #include <algorithm>
 
+#include "engine/data/Text.h"
+
 namespace Verantis::Pavilo {
+
+std::optional<CardFilter> CardFilter::OfShop(const std::string& place) {
+    const std::vector<std::string> parts = Split(place, '/');
+    if (parts.size() < 3 || parts.front() != "ShopWindow") return {};
+    const auto type = ParseWhole(parts[1]);
+    const auto category = ParseWhole(parts[2]);
+    if (!type || !category) return {};
+    return CardFilter(static_cast<CardType>(*type), static_cast<int>(*category));
+}
 
 bool CardFilter::FilterCard(const VOCard& card) const {
     const bool anyType = Type == CardType::Unknown;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "cards/Card.h"
@@ -11,6 +13,8 @@ class CardFilter {
 public:
     CardFilter() = default;  // Everything passes.
     explicit CardFilter(CardType type, int category = 0) : Type(type), Category(category) {}
+    // "ShopWindow/1/0" is the shop at a card type and a category. Nothing: it is another place.
+    static std::optional<CardFilter> OfShop(const std::string& place);
 
     CardType Type = CardType::Unknown;
     int Category = 0;

@@ -100,19 +100,12 @@ NotificationConfig NewsManager::HandleAdvert(const VOBackendNotification& notifi
 }
 
 void NewsManager::OpenAdvertPopup(const std::string& target) {
-    const std::vector<std::string> parts = Split(target, '/');
-    const std::string& place = parts.front();
-    if (place == "ShopWindow") return OpenShop(parts);
+    if (const auto filter = CardFilter::OfShop(target)) {
+        return bus->Publish(OpenWindow<ShopWindow>(this, std::make_shared<ShopWindowAction>(*filter)));
+    }
+    const std::string place = Split(target, '/').front();
     if (place == "http:" || place == "https:") return OpenLink(target);
     if (place == "Payment") OpenPremiumStore();
-}
-
-void NewsManager::OpenShop(const std::vector<std::string>& target) {
-    const auto type = target.size() > 2 ? ParseWhole(target[1]) : std::nullopt;
-    const auto category = target.size() > 2 ? ParseWhole(target[2]) : std::nullopt;
-    if (!type || !category) return;
-    const CardFilter filter(static_cast<CardType>(*type), static_cast<int>(*category));
-    bus->Publish(OpenWindow<ShopWindow>(this, std::make_shared<ShopWindowAction>(filter)));
 }
 
 Color NewsManager::ConvertStringToColor(const std::string& code) {

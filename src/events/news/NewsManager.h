@@ -25,7 +25,6 @@ protected:
 private:
     NotificationConfig HandleNews(const VOBackendNotification& notification);
     NotificationConfig HandleAdvert(const VOBackendNotification& notification);
-    void OpenShop(const std::vector<std::string>& target);
 
     IBackendNotificationManager* notifications;
 };

@@ -3,7 +3,6 @@
 #include "cards/ShopWindowAction.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
-#include "engine/data/Text.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/RenderModules.h"
@@ -23,18 +22,12 @@ void Focus(IMessageBus* bus, Object* sender, const std::string& sprite) {
     }
 }
 
-void OpenShop(IMessageBus* bus, Object* sender, const std::string& value) {
-    auto action = std::make_shared<ShopWindowAction>();
-    const std::vector<std::string> parts = Split(value, '/');
-    const auto type = parts.size() > 1 ? ParseWhole(parts[1]) : std::nullopt;
-    const auto category = parts.size() > 2 ? ParseWhole(parts[2]) : std::nullopt;
-    const bool isFiltered = parts.front() == "ShopWindow";
-    if (isFiltered && type && category) {
-        action->Filter = CardFilter(static_cast<CardType>(*type), static_cast<int>(*category));
-    } else if (isFiltered) {
-        Logger::Log("[Tutorial]openWindow needs a type and a category of cards: " + value, LogLevel::Warning);
+void OpenShop(IMessageBus* bus, Object* sender, const std::string& place) {
+    const std::optional<CardFilter> filter = CardFilter::OfShop(place);
+    if (!filter) {
+        Logger::Log("[Tutorial]openWindow needs a type and a category of cards: " + place, LogLevel::Warning);
     }
-    bus->Publish(OpenWindow<ShopWindow>(sender, action));
+    bus->Publish(OpenWindow<ShopWindow>(sender, std::make_shared<ShopWindowAction>(filter.value_or(CardFilter()))));
 }
 
 }  // namespace
