@@ -149,7 +149,7 @@ bool Outlook::HidesSights(const CellSet& cells) const {
 }
 
 // Of an enclosure with so many places for a further piece.
-static float FlawOf(size_t places) { return places == 0 ? 30 : places == 1 ? 12 : places == 2 ? 6 : 0; }
+static float FlawOf(size_t places) { return places == 0 ? 60 : places == 1 ? 16 : places == 2 ? 6 : 0; }
 
 float Outlook::Detour(const CellSet& cells) const {
     constexpr float OnTheStreet = 200;
