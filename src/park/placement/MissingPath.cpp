@@ -1,14 +1,20 @@
 #include "park/placement/MissingPath.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
 
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "core/ILocalization.h"
 #include "engine/base/Contains.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
+#include "park/placement/MoveEntityInputMode.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
@@ -20,23 +26,7 @@ namespace Verantis::Pavilo {
 
 class ShopWindow;
 
-namespace {
-
-constexpr const char* Cheapest = "ground_path_sand";
-
-std::weak_ptr<GameEntity> awaitsPath;
-
-void LayPath(const GameEntityPointer& goal) {
-    InputManager& input = *Service<InputManager>();
-    if (const CardPointer path = OwnedPath()) {
-        return input.StartInputMode(std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = goal}));
-    }
-    awaitsPath = goal;
-    const auto action = std::make_shared<ShopWindowAction>(Service<ICardManager>()->GetCardByName(Cheapest));
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&input, action));
-}
-
-}  // namespace
+static std::weak_ptr<GameEntity> awaitsPath;
 
 static std::vector<CardPointer> OwnedPaths() {
     std::vector<CardPointer> cards = Service<ICardManager>()->GetUserCards();
@@ -83,30 +73,106 @@ void OfferNextPath() {
     }
 }
 
-GameEntityPointer TakeGoalOfPath() { return std::exchange(awaitsPath, {}).lock(); }
+GameEntityPointer TakeGoalOfPath() {
+    const GameEntityPointer goal = std::exchange(awaitsPath, {}).lock();
+    return goal && !goal->Disposed() ? goal : nullptr;
+}
+
+// --- What the player is offered
+
+namespace {
+
+CardPointer CheapestPath() { return Service<ICardManager>()->GetCardByName("ground_path_sand"); }
+
+// What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing,
+// or a whole grove.
+GameEntityPointer FindObstacle(const Instance& park, const CellSet& goal, size_t wayAround) {
+    constexpr size_t WorthMoving = 5;  // Pieces.
+    constexpr size_t Most = 2;
+    const std::vector<Cell> way = PathPlan(park, [](const GameEntity& entity) {
+                                      return IsOfType(entity, GameEntityType::Decorations);
+                                  }).WayTo(goal);
+    if (way.empty() || (wayAround > 0 && way.size() + WorthMoving > wayAround)) return nullptr;
+    std::set<GameEntityPointer> obstacles;
+    for (const Cell piece : way) {
+        for (const Cell cell : PieceOfPath(piece)) {
+            for (const auto& entity : park.EntityManager->GetNonGroundEntitiesAt(cell, true)) obstacles.insert(entity);
+        }
+    }
+    return obstacles.empty() || obstacles.size() > Most ? nullptr : *obstacles.begin();
+}
+
+void LayPath(const GameEntityPointer& goal) {
+    Service<InputManager>()->StartInputMode(
+        std::make_shared<PathPlacementInputMode>(OwnedPath(), PathSoFar{.Goal = goal}));
+}
+
+void BuyPath(const GameEntityPointer& goal) {
+    awaitsPath = goal;
+    const auto action = std::make_shared<ShopWindowAction>(CheapestPath());
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&*Service<InputManager>(), action));
+}
+
+void MoveAside(const GameEntityPointer& obstacle, const GameEntityPointer& goal) {
+    if (obstacle->Disposed()) return OfferPath(goal);
+    awaitsPath = goal;
+    const Cell from = obstacle->Spatial->Anchor();
+    Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), from));
+    const auto mode = std::make_shared<MoveEntityInputMode>(obstacle);
+    Service<InputManager>()->StartInputMode(mode);
+    mode->FindGround(from);
+}
+
+struct PathOffer {
+    std::string Title = Loca::Get("placement_path_is_missing");
+    std::string Content = Loca::Get("placement_path_brings_visitors");
+    CardPointer Shown = CheapestPath();
+    const char* Button = nullptr;
+    std::function<void()> Accept = {};
+};
+
+PathOffer OfferFor(const GameEntityPointer& unreached) {
+    const Instance& park = Service<IInstanceManager>()->Own();
+    const CellSet& cells = unreached->Spatial->OccupiedCells();
+    const size_t pieces = PathPlan(park).WayTo(cells).size();
+    if (const GameEntityPointer obstacle = FindObstacle(park, cells, pieces)) {
+        const int cardId = Need(obstacle->GetModule<ParkObjectDataProvider>()).CardId();
+        const CardPointer card = Service<ICardManager>()->GetCard(cardId);
+        return {.Content = Loca::Get("placement_in_way_of_path", {{"thing", card ? card->Translation() : ""}}),
+                .Shown = card,
+                .Button = "placement_move_home",
+                .Accept = [=] { MoveAside(obstacle, unreached); }};
+    }
+    if (pieces == 0) return {.Content = Loca::Get("placement_no_room_for_path")};
+    if (pieces <= OwnedPieces()) return {.Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }};
+    return {.Title = Loca::Get("placement_pieces_are_missing", {{"count", pieces - OwnedPieces()}}),
+            .Button = "alert_button_yes_goto_shop",
+            .Accept = [=] { BuyPath(unreached); }};
+}
+
+}  // namespace
 
 void OfferPath(const GameEntityPointer& unreached) {
-    static Ref<GameEntity> latest;  // Who has placed several is asked once.
-    latest = unreached.get();
-    const std::vector<Cell> way =
-        PathPlan(Service<IInstanceManager>()->Own()).WayTo(unreached->Spatial->OccupiedCells());
-    const bool hasRoom = !way.empty();
-    const bool isBought = OwnedPath() != nullptr;
-    const CardPointer path = Service<ICardManager>()->GetCardByName(Cheapest);
+    static int latest = 0;  // Who has placed several is asked once.
+    const PathOffer offer = OfferFor(unreached);
     const auto data = std::make_shared<INotificationData>(PopupData{
-        .Title = hasRoom && !isBought ? Loca::Get("placement_pieces_are_missing", {{"count", way.size()}})
-                                      : Loca::Get("placement_path_is_missing"),
-        .Content = Loca::Get(hasRoom ? "placement_path_brings_visitors" : "placement_no_room_for_path"),
-        .Picture = CardImage::Of(path),
+        .Title = offer.Title,
+        .Content = offer.Content,
+        .Picture = CardImage::Of(offer.Shown),
         .IsOver =
-            [self = Ref(unreached.get())] { return !self || self != latest || self->Disposed() || TouchesPath(*self); },
+            [self = Ref(unreached.get()), number = ++latest] {
+                return !self || number != latest || self->Disposed() || TouchesPath(*self);
+            },
         .NeedsHands = true,
         .ClosesAfter = 15});
-    const NotificationButtons buttons =
-        hasRoom ? NotificationButtons{{TextButton(isBought ? "placement_lay_path" : "alert_button_yes_goto_shop",
-                                                  [unreached](INotification&) { LayPath(unreached); })}}
-                : NoButtons;
+    NotificationButtons buttons = NoButtons;
+    if (offer.Accept) buttons = {{TextButton(offer.Button, [accept = offer.Accept](INotification&) { accept(); })}};
     Service<IMessageBus>()->Publish(Popup<BannerNotification>(unreached.get(), data, buttons));
+}
+
+void GoOnWithPath() {
+    const GameEntityPointer goal = TakeGoalOfPath();
+    if (goal && LacksPath(*goal)) OfferPath(goal);
 }
 
 }  // namespace Verantis::Pavilo

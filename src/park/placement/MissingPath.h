@@ -15,6 +15,7 @@ void OfferNextPath();  // To what else lacks one.
 // What visitors want to see or use, and no path comes near.
 bool LacksPath(const GameEntity& entity, const PathPlan& paths);
 bool LacksPath(const GameEntity& entity);
+void GoOnWithPath();                 // What was in its way stands elsewhere now.
 GameEntityPointer TakeGoalOfPath();  // Where the player wanted one and had to buy it first. Null: nowhere.
 
 CardPointer OwnedPath();  // The one that reaches farthest; null: there is none.

@@ -251,14 +251,19 @@ void MoveEntityInputMode::Settle() {
     for (ParkObjectDataProvider* provider : GetDataProviders()) provider->StandWhereConfirmed();
 }
 
+// Nor to the home of whoever has moved in there.
 void MoveEntityInputMode::WarnWithoutPath() {
-    if (!InTutorial() && LacksPath(*entity)) OfferPath(entity);
+    if (InTutorial()) return;
+    const auto* resident = entity->GetModule<IEnclosureObjectModule>();
+    GameEntity* visited = resident ? resident->EnclosureEntity() : entity.get();
+    if (visited && LacksPath(*visited)) OfferPath(visited->shared_from_this());
 }
 
 void MoveEntityInputMode::Commit() {
     if (entity->Disposed()) return;
     Settle();
     const Cell cell = entity->Spatial->Anchor();
+    GoOnWithPath();
     WarnWithoutPath();
     if (follower) PlaceFollower(cell);
     bus.Publish(PlacementFinishedMessage(this, cell));

@@ -90,7 +90,7 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
       isStall(IsStall(subject)),
       isAtPaths(isStall || IsBin(subject) || IsSquare(subject)),
       isTall(IsTall(subject)),
-      paths(park) {
+      paths(park, [&subject](const GameEntity& entity) { return &entity == &subject; }) {
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());

@@ -1,7 +1,6 @@
 #include "park/placement/PathPlacementInputMode.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "engine/data/Text.h"
 #include "park/life/TrashManager.h"
@@ -58,19 +57,17 @@ bool PathPlacementInputMode::GoOnTowardsGoal(Cell from) {
         if (goesOn) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
         return goesOn;
     }
-    std::vector<Cell> pieces = plan.WayTo(soFar.Goal->Spatial->OccupiedCells());
-    std::erase_if(pieces, [](Cell piece) { return OwnPark().Paths->IsBlocked(piece); });  // It may join stray paths.
-    if (pieces.empty()) return false;
-    ShowWay(pieces);
+    ShowWay(plan.WayTo(soFar.Goal->Spatial->OccupiedCells()));
     if (!soFar.IsAgreed) KeepInView(*block.begin());
     return true;
 }
 
 void PathPlacementInputMode::ShowWay(const std::vector<Cell>& pieces) {
     ShowAt(pieces.front());
-    if (!CanConfirm()) return;
+    showsWay = CanConfirm() && pieces.size() <= OwnedPieces();
+    if (!showsWay) return;
     CellSet way;
-    for (const Cell piece : pieces | std::views::take(OwnedPieces())) way.Merge(PieceOfPath(piece));
+    for (const Cell piece : pieces) way.Merge(PieceOfPath(piece));
     bus.Publish(ShowValidCellsMessage(this, way.Cells()));
 }
 
@@ -204,7 +201,7 @@ void PathPlacementInputMode::Confirm() {
 void PathPlacementInputMode::Commit() {
     previewed = false;
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
-    soFar.IsAgreed = soFar.Goal != nullptr;
+    soFar.IsAgreed = soFar.Goal && showsWay;
     if (soFar.Goal && !soFar.Goal->Disposed() && TouchesPath(*soFar.Goal)) Greet();
     DrawNext();
 }

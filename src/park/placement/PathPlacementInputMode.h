@@ -19,7 +19,7 @@ struct PathSoFar {
 };
 
 // The player lays paths, two by two cells at a time, or takes them away. The next piece goes on in the same direction.
-// To what no path touches yet, one tick lays the whole way, as far as the cards reach.
+// To what no path touches yet, one tick lays the whole way if the cards reach.
 class PathPlacementInputMode : public PlacementMode {
 public:
     explicit PathPlacementInputMode(CardPointer card, PathSoFar soFar = {});
@@ -63,6 +63,7 @@ private:
     PathSoFar soFar;
     CellSet block;  // Under the finger.
     bool dragged = true;
+    bool showsWay = false;  // All of it: one tick lays it.
     bool previewed = false;
     bool valid = false;
     int pathBefore = 0;

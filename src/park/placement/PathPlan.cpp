@@ -1,25 +1,28 @@
 #include "park/placement/PathPlan.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 
 namespace Verantis::Pavilo {
 
-PathPlan::PathPlan(const Instance& park)
-    : park(park), numbers(park.Park->ParkData().Area()), cameFrom(park.Park->ParkData().Area()) {
+PathPlan::PathPlan(const Instance& park, std::function<bool(const GameEntity&)> isIgnored)
+    : park(park),
+      isIgnored(std::move(isIgnored)),
+      numbers(park.Park->ParkData().Area()),
+      cameFrom(park.Park->ParkData().Area()) {
     PathNetwork& paths = *park.PathNetwork;
     const std::optional<Cell> gate = paths.GetNearestCell(PathNetwork::Gate);
     for (const Cell cell : CellSet(numbers.Area())) {
         if (gate && paths.Leads(*gate, cell)) Reach(OnPathGrid(cell), 1, cell);
     }
-    for (size_t next = 0; next < reached.size(); ++next) {
-        const Cell piece = reached[next];
+    while (!reached.empty()) {
+        const Cell piece = reached.front();
+        reached.pop_front();
         for (const Cell way : Directions) {
-            const Cell beside = piece + way * PathSize;
-            if (IsFree(beside)) Reach(beside, numbers.Get(piece) + 1, piece);
+            const Cell next = piece + way * PathSize;
+            if (IsFree(next) && Joins(piece, next)) Reach(next, numbers.Get(piece) + (IsLaid(next) ? 0 : 1), piece);
         }
     }
 }
@@ -28,13 +31,23 @@ void PathPlan::Reach(Cell piece, int number, Cell from) {
     if (!numbers.Area().Contains(piece) || numbers.Get(piece) != 0) return;
     numbers.Set(piece, number);
     cameFrom.Set(piece, from);
-    reached.push_back(piece);
+    IsLaid(piece) ? reached.push_front(piece) : reached.push_back(piece);  // The nearest first.
 }
+
+// Squares don't keep to the raster: of the piece where one ends, some cells may be lawn.
+bool PathPlan::Joins(Cell piece, Cell next) const {
+    return numbers.Get(piece) > 1 || std::ranges::any_of(PieceOfPath(next).BorderingCells(), [this](Cell cell) {
+               return park.PathNetwork->LeadsToGate(cell);
+           });
+}
+
+bool PathPlan::IsLaid(Cell piece) const { return park.Paths->IsBlocked(piece); }
 
 bool PathPlan::IsFree(Cell piece) const {
     return std::ranges::all_of(PieceOfPath(piece), [this](Cell cell) {
         return cell.Y <= LastPathRow && numbers.Area().Contains(cell) &&
-               park.EntityManager->GetNonGroundEntitiesAt(cell, true).empty();
+               std::ranges::all_of(park.EntityManager->GetNonGroundEntitiesAt(cell, true),
+                                   [this](const GameEntityPointer& entity) { return isIgnored && isIgnored(*entity); });
     });
 }
 
@@ -78,7 +91,7 @@ std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
     std::vector<Cell> way;
     if (PiecesTo(object) == 0) return way;
     for (auto piece = NearestBeside(object); piece && numbers.Get(*piece) > 1; piece = cameFrom.Get(*piece)) {
-        way.push_back(*piece);
+        if (!IsLaid(*piece)) way.push_back(*piece);
     }
     std::ranges::reverse(way);
     return way;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+#include <functional>
 #include <optional>
 
 #include "park/model/Array2D.h"
@@ -18,25 +20,30 @@ inline CellSet PieceOfPath(Cell cell) { return {OnPathGrid(cell).X, OnPathGrid(c
 
 bool TouchesPath(const GameEntity& entity);  // That leads to the gate.
 
-// Where paths could go on: from those that lead to the gate over free ground, piece by piece.
+// Where paths could go on: from those that lead to the gate over free ground, piece by piece. Paths without a way to
+// the gate are joined on the way.
 class PathPlan {
 public:
-    explicit PathPlan(const Instance& park);
+    // As if some things weren't there.
+    explicit PathPlan(const Instance& park, std::function<bool(const GameEntity&)> isIgnored = {});
 
     // Until one touches the object; 0: one does. None: nothing leads there.
     std::optional<int> PiecesTo(const CellSet& object) const;
     bool IsNearPath(const CellSet& object) const;          // Visitors see it across a strip of lawn.
-    std::vector<Cell> WayTo(const CellSet& object) const;  // Those pieces, in the order in which they are laid.
+    std::vector<Cell> WayTo(const CellSet& object) const;  // What is to be laid, in this order.
 
 private:
     bool IsFree(Cell piece) const;
+    bool IsLaid(Cell piece) const;
+    bool Joins(Cell piece, Cell next) const;
     void Reach(Cell piece, int number, Cell from);
     std::optional<Cell> NearestBeside(const CellSet& object) const;
 
     const Instance& park;
+    const std::function<bool(const GameEntity&)> isIgnored;
     Array2D<int> numbers;  // Of each piece from the path on, which is 1. 0: nothing leads there.
     Array2D<Cell> cameFrom;
-    std::vector<Cell> reached;
+    std::deque<Cell> reached;  // And not yet gone on from.
 };
 
 }  // namespace Verantis::Pavilo

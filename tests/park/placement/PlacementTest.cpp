@@ -447,9 +447,28 @@ TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     game.Tap("ShopWindow/ButtonPlace");
     Confirm();
     game.Until("the way", [&] { return TouchesPath(*home) && !IsWaiting(); });
-    game.Until("the offer of another", [&] { return game.ShowsText("Lay a path"); });
+    game.Until("the offer of another", [&] { return game.ShowsTextWith("Pieces of path that are missing"); });
     Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
     EXPECT_TRUE(IsHeld("ground_path_sand")) << "Others may need one.";
+}
+
+TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand", "tree_oak"});
+    });
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    const Cell corner{area.X, area.Y};
+    const GameEntityPointer oak = PlaceOne("tree_oak", GameEntityType::Decorations, corner + Cell{6, 4});
+    for (const Cell around : {Cell{6, 0}, Cell{0, 6}, Cell{4, 6}, Cell{0, 0}}) {
+        PlaceOne("enc_savanna_small", GameEntityType::Enclosures, corner + around);
+    }
+    game.Until("the only gap", [this] { return game.ShowsTextWith("Oak"); });
+    game.Wait(1.5);
+    game.TapText("Move it");
+    game.Step(2);
+    Confirm();
+    game.Until("the way", [this] { return game.ShowsText("Lay a path"); });
+    EXPECT_GT(oak->Spatial->Anchor().Distance(corner + Cell{6, 4}), 2);
 }
 
 TEST_F(EmptyPark, AWayEndsWhereItsGoalIsStoredAway) {
