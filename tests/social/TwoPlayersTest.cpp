@@ -100,7 +100,8 @@ TEST_F(TwoPlayersTest, AnOpenFriendsWindowShowsWhoAcceptsAnInvitation) {
     game.Until("her question", [&] { return questions() > before; });
     const DevServer::Json news = ben.Call("user", "getNotifications").at(0);
     ben.Call("friends", "acceptInvite", {news.at("params").at("id")});
-    HearNews("Ben is your friend now.");
+    game.Wait(10);
+    EXPECT_TRUE(game.ShowsTextWith("Ben is your friend now."));
     game.Until("a friend", [&] { return !game.ShowsTextWith("Invited on"); });
 }
 

@@ -159,10 +159,8 @@ void OfferPath(const GameEntityPointer& unreached) {
         .Title = offer.Title,
         .Content = offer.Content,
         .Picture = CardImage::Of(offer.Shown),
-        .IsOver =
-            [self = Ref(unreached.get()), number = ++latest] {
-                return !self || number != latest || self->Disposed() || TouchesPath(*self);
-            },
+        .IsOver = [self = Ref(unreached.get()),
+                   number = ++latest] { return !self || number != latest || self->Disposed() || TouchesPath(*self); },
         .NeedsHands = true,
         .ClosesAfter = 15});
     NotificationButtons buttons = NoButtons;

@@ -299,18 +299,20 @@ void FriendsManager::GetFriendStarLogJobs(const IFriend& of) {
 
 // --- Mail
 
+void FriendsManager::CountUnreadMessages() { service->getUnreadMessageCount(); }
+
 void FriendsManager::ListenToMail() {
     Listen(service->getMessage.OnComplete, [this](const VOMessage& message) {
         bus->Publish(FriendMessageReceivedMessage(this, message));
-        service->getUnreadMessageCount();
+        CountUnreadMessages();
     });
     Listen(service->getMessage.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->getUnreadMessageCount.OnComplete, [this](int count) {
         unreadMessages = count;
         bus->Publish(FriendMessagesCountedMessage(this, count));
     });
-    Listen<SimTickMessage>([this] { service->getUnreadMessageCount(); });
-    service->getUnreadMessageCount();  // The login has brought it.
+    Listen<SimTickMessage>(&FriendsManager::CountUnreadMessages);
+    CountUnreadMessages();  // The login has brought it.
 
     const auto notCreated = [this] { TellOfLetter(CreateMessageResult::ErrorConnectionFault); };
     Listen(service->createMessage.OnComplete, &FriendsManager::TellOfLetter);
@@ -362,7 +364,7 @@ void FriendsManager::TellLetters(MessageBoxType box, const GetMessagesResult& an
     std::vector<IFriendMessage> messages = answer.Data;
     for (IFriendMessage& message : messages) message.MessageBox = box;
     bus->Publish(FriendMessagesChangedMessage(this, std::move(messages), box, answer.Offset, answer.Total));
-    if (box == MessageBoxType::Inbox) service->getUnreadMessageCount();
+    if (box == MessageBoxType::Inbox) CountUnreadMessages();
 }
 
 void FriendsManager::GetOffsettedInboxMessages(int count, int offset) {

@@ -40,6 +40,7 @@ public:
     void GetFriendStarLogJobs(const IFriend& of) override;
 
     int UnreadMessages() const override { return unreadMessages; }
+    void CountUnreadMessages() override;
     void GetInboxMessages() override { GetOffsettedInboxMessages(0, 0); }
     void GetOffsettedInboxMessages(int count, int offset) override;
     void GetOutboxMessages(int count, int offset) override;

@@ -65,10 +65,18 @@ void FriendsWindow::Init() {
     handleAllFriends->SetUsable(friendsInNeed > 0);
     RefreshFriends();
     manager->RefreshStars();
-    Service<IBackendNotificationManager>()->RefreshNotifications();
+    constexpr float SecondsToAskAgain = 8;
+    StartTimer(SecondsToAskAgain);
+    OnTimerTick();
     if (!Service<IUserManager>()->User()->UsernameValidated) {
         bus->Publish(AskForUserName(this, [this](auto&) { CloseWithoutName(); }));
     }
+}
+
+// Who looks here waits for an answer.
+void FriendsWindow::OnTimerTick() {
+    Service<IBackendNotificationManager>()->RefreshNotifications();
+    manager->CountUnreadMessages();
 }
 
 // --- The list

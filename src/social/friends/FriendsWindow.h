@@ -28,6 +28,7 @@ public:
 protected:
     void OnAwake() override;
     void Init() override;
+    void OnTimerTick() override;
 
 private:
     void ListenToFriends();

@@ -44,7 +44,8 @@ public:
     virtual void GetFriendStarLogJobs(const IFriend& of) = 0;
 
     virtual int UnreadMessages() const = 0;
-    virtual void GetInboxMessages() = 0;  // The page that the back end begins with.
+    virtual void CountUnreadMessages() = 0;  // Asks whether there are new ones.
+    virtual void GetInboxMessages() = 0;     // The page that the back end begins with.
     virtual void GetOffsettedInboxMessages(int count, int offset) = 0;
     virtual void GetOutboxMessages(int count, int offset) = 0;
     virtual void GetMessage(int messageId) = 0;
