@@ -109,11 +109,17 @@ JsonList JobsLog(Request& request, int64_t friendId) {
     return log;
 }
 
-// --- What the owner hears the next morning
+// --- What the owner hears of it
+
+// Who plays beside them and has done everything is heard of at once. What neighbours do comes together the next
+// morning.
+bool IsOver(World& world, const Json& help) {
+    const bool isPlayed = !FindNeighbour(world, Whole(help.at("by")));
+    return Whole(help.at("day")) < Today(world) || (isPlayed && Whole(help.at("count")) == JobsPerDay);
+}
 
 void TellOfHelp(Request& request) {
-    const int64_t today = Today(request.World);
-    const auto isNew = [today](const Json& help) { return Whole(help.at("day")) < today && !Flag(help.at("told")); };
+    const auto isNew = [&](const Json& help) { return !Flag(help.at("told")) && IsOver(request.World, help); };
     if (std::ranges::none_of(HelpIn(request.World, request.Player()), isNew)) return;
     JsonList helpers;
     for (Json& help : List(request.State(), "helped")) {
@@ -211,7 +217,7 @@ int64_t ReportJobs(World& world, int64_t helper, int64_t owner, int64_t count, i
 void ShowHelp(Request& request) {
     int64_t jobs = 0;
     for (Json& help : List(request.State(), "helped")) {
-        if (Whole(help.at("day")) == Today(request.World) || Flag(help.at("shown"))) continue;
+        if (!IsOver(request.World, help) || Flag(help.at("shown"))) continue;
         help.as_object()["shown"] = true;
         jobs += Whole(help.at("count"));
     }

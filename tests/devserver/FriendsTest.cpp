@@ -200,19 +200,20 @@ TEST_F(FriendsTest, DeclineWithdrawAndPart) {
     EXPECT_EQ(ben.Validate("Ada"), Deleted) << "which can be mended";
 }
 
-TEST_F(FriendsTest, HelpEachOtherAndHearOfItInTheMorning) {
+TEST_F(FriendsTest, HelpEachOtherAndHearOfItWhenAllIsDone) {
     EXPECT_TRUE(ada.Call("friends", "jobDone", {ben.Id, 0, 0, 10}).as_object().contains("exception"));
     BecomeFriends();
     const auto help = [this](int count) { return ada.Call("friends", "jobDone", {ben.Id, 0, 0, count}); };
     EXPECT_EQ(help(4).at("granted_xp").at("xp_granted"), 16);
     EXPECT_EQ(help(4).at("granted_xp").at("xp_granted"), 0) << "done before";
+    EXPECT_THAT(ben.News(104), IsEmpty()) << "there may be more to come";
     const Json done = help(1000);
     EXPECT_EQ(done.at("granted_xp").at("xp_granted"), 24);
     EXPECT_EQ(done.at("jobs_open"), 0);
     EXPECT_EQ(ada.Call("friends", "getStars"), 0.5);
     EXPECT_EQ(ada.Call("Payment", "completeFriendJobs", {ben.Id}).at("result"), 1) << "nothing left to pay for";
     EXPECT_EQ(ben.Friends()[0].at("friend_collected_star"), true);
-    EXPECT_THAT(ben.News(104), IsEmpty());
+    EXPECT_EQ(ben.News(104)[0].at("users"), Json(JsonList{JsonObject{{"count", 0.5}, {"username", "Ada"}}}));
     const auto today = [this](const char* which) {
         return ada.Call("friends", "getFriendJobsLog", {ben.Id}).at(0).at(which);
     };
@@ -220,7 +221,6 @@ TEST_F(FriendsTest, HelpEachOtherAndHearOfItInTheMorning) {
     EXPECT_EQ(today("jobs_done_player"), false) << "Ben has done nothing for her";
 
     server.AdvanceTime(SecondsOfDay);
-    EXPECT_EQ(ben.News(104)[0].at("users"), Json(JsonList{JsonObject{{"count", 0.5}, {"username", "Ada"}}}));
     EXPECT_THAT(ben.News(104), IsEmpty());
     EXPECT_EQ(ben.Call("friends", "getStars"), 0.5);
     EXPECT_EQ(ada.Friends()[0].at("jobs_open"), 10);

@@ -158,9 +158,9 @@ private:
     void Accept(int id, const VOBackendNotification& news) {
         const auto welcome = [this, news](const AcceptInviteResult& answer) {
             if (!answer.Success) return;
-            bus->Publish(PraiseBanner(this, {.Title = Loca::Get("friend_invite_accepted_notification_title"),
-                                             .Content = TextOfNewFriend(news),
-                                             .Icon = NotificationIcons::FriendInvite}));
+            bus->Publish(NoteBanner(this, {.Title = Loca::Get("friend_invite_accepted_notification_title"),
+                                           .Content = TextOfNewFriend(news),
+                                           .Icon = NotificationIcons::FriendInvite}));
         };
         service->acceptInvite.Call(this, welcome, AskAgain(news), id);
     }

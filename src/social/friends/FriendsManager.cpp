@@ -217,7 +217,7 @@ void FriendsManager::UpdateJobsByServer(int userId, int done, int open, const st
     visit->UpdateJobs(done);
     aligning = false;
     if (done < JobsForStar || hadStar) return;
-    TellOfStar(visited.Name, xp ? xp->XpGranted : 0);
+    TellOfStar(visited, xp ? xp->XpGranted : 0);
     CountStars();
 }
 
@@ -228,14 +228,15 @@ void FriendsManager::CountStars() {
 }
 
 // The question may wait until the player is on the way to somebody else.
-void FriendsManager::TellOfStar(const std::string& name, int experience) {
+void FriendsManager::TellOfStar(const IFriend& helped, int experience) {
+    const char* const text = helped.FriendCollectedStar ? "popup_star_whole_content" : "popup_star_received_content";
     const auto leave = [ended = Ref(visit.get())](INotification& popup) {
         popup.CloseInstant();
         if (ended) ended->GoBack();
     };
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("popup_star_received_title"),
-                        .Content = Loca::Get("popup_star_received_content", {{"user", WithoutMarkup(name)}}),
+                        .Content = Loca::Get(text, {{"user", WithoutMarkup(helped.Name)}}),
                         .Icon = NotificationIcons::HalfStar,
                         .AdditionalData = {PopupDisplayData::Experience(experience)},
                         .ShowInForeignPark = true},

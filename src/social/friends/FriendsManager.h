@@ -79,7 +79,7 @@ private:
     void Send(const FriendJobReport& report);
     void SendLostReport();
     void UpdateJobsByServer(int userId, int done, int open, const std::shared_ptr<ReceivedXp>& xp);
-    void TellOfStar(const std::string& name, int experience);
+    void TellOfStar(const IFriend& helped, int experience);
     void CountStars();
     void TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp);
     Task ComeHome(std::shared_ptr<FriendParkVisit> ended);
