@@ -8,8 +8,8 @@ class IBoosterManager {
 public:
     virtual ~IBoosterManager() = default;
     virtual void GetBoosterCount() = 0;  // Asks the back end how many there are.
-    virtual void
-    CheckForOpenBooster() = 0;  // Likewise, whether one is open; otherwise what there is to open or to buy.
+    // Likewise, whether one is open; otherwise what there is to open or to buy.
+    virtual void CheckForOpenBooster() = 0;
     virtual void OpenBooster(int qualityId) = 0;
     virtual void RevealCard(int slotId) = 0;
     virtual void RevealRandomCards(int boosterId) = 0;  // As many as the player may.

@@ -164,8 +164,8 @@ void CardPartManager::TellOfComplete(const CardPointer& part) {
     const CardPointer whole = part->GetCardInfo<CardPartInfo>()->RedeemCard;
     ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
                                                   .Content = whole->Translation(),
-                                                  .Picture = CardImage::Of(whole)});
-    banner.Config.Data->IsOver = [part] { return Missing(*part) > 0; };
+                                                  .Picture = CardImage::Of(whole),
+                                                  .IsOver = [part] { return Missing(*part) > 0; }});
     banner.Config.Buttons = {{TextButton("news_open", [this, part](auto&) {
         if (Missing(*part) == 0) RedeemCard(part->Id);
     })}};

@@ -114,7 +114,7 @@ std::shared_ptr<INotificationData> StoryTaskNotification::ExampleData() const {
 // News wait for a quiet moment: the player may have done it all meanwhile, and heard of that.
 void StoryTaskReceivedNotification::ProcessData(StoryTaskNotificationData& data) {
     StoryTaskNotification::ProcessData(data);
-    if (!data.StoryTask.SubTasks.empty() && data.StoryTask.IsFullfilled()) Close();
+    if (IsDone(data.StoryTask)) Close();
 }
 
 void StoryTaskDoneNotification::Bind(Bindings& bind) {
