@@ -6,7 +6,6 @@
 #include "backend/Statistics.h"
 #include "breeding/BreedingFinishedNotification.h"
 #include "breeding/BreedingMessages.h"
-#include "breeding/BreedingWindowAction.h"
 #include "breeding/EnclosureBreedingModule.h"
 #include "breeding/slots/AbstractSlotsManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"

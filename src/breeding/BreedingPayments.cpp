@@ -7,7 +7,6 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "core/StringUtils.h"
 #include "park/buildings/StaticBuildingManager.h"
 #include "park/buildings/StaticBuildingRecords.h"
 #include "park/objects/EnclosureDataProvider.h"

@@ -6,7 +6,6 @@
 #include "breeding/EnclosureBreedingModule.h"
 #include "breeding/museum/MuseumManager.h"
 #include "core/ServiceLocator.h"
-#include "engine/base/Contains.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/ParkMessages.h"
 #include "park/objects/BuildingDataProvider.h"

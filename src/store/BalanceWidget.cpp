@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/Initializer.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
 

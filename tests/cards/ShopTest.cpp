@@ -5,6 +5,7 @@
 #include "backend/ILevel.h"
 #include "cards/CardFilterList.h"
 #include "cards/CardMessages.h"
+#include "cards/CardNotifications.h"
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"

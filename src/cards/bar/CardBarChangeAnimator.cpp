@@ -1,7 +1,6 @@
 #include "cards/bar/CardBarChangeAnimator.h"
 
 #include "engine/widgets/PlayAnimation.h"
-#include "engine/widgets/Widget.h"
 
 namespace Verantis::Pavilo {
 

@@ -9,9 +9,7 @@
 
 namespace Verantis::Pavilo {
 
-class BoosterService;
 class ICardManager;
-struct BuyAnotherTryResponse;
 
 // The back end holds the game; this asks, and tells what came of it.
 class BoosterManager : public InitializableService, public IBoosterManager {

@@ -10,11 +10,8 @@
 
 namespace Verantis::Pavilo {
 
-class CardPartService;
 class ICardManager;
 class IPaymentManager;
-struct RedeemPartsResponse;
-struct UserHasCardData;
 
 class CardPartManager : public InitializableService, public ICardPartManager {
 public:

@@ -4,6 +4,7 @@
 
 #include "backend/IUserManager.h"
 #include "core/DateUtils.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 

@@ -15,7 +15,6 @@
 namespace Verantis::Pavilo {
 
 class CellSet;
-class ExecutionBatchManager;
 struct ExecutionBatchResult;
 struct VOParkObject;
 

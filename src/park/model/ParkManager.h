@@ -18,7 +18,6 @@ struct WebError;
 
 namespace Verantis::Pavilo {
 
-class IFactoryManager;
 class IGameEntityFactory;
 class ParkService;
 class ParkState;

@@ -7,7 +7,6 @@
 #include "park/definitions/CardType.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/ModuleOf.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"

@@ -5,6 +5,7 @@
 #include "engine/data/Text.h"
 #include "park/life/TrashManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
 #include "park/objects/Placable.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"

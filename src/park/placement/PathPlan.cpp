@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/ServiceLocator.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 

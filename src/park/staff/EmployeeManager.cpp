@@ -11,7 +11,6 @@
 #include "park/life/PathNetwork.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
-#include "park/model/SpatialModule.h"
 #include "park/staff/EmployeeCardInfo.h"
 #include "park/staff/EmployeeMessages.h"
 #include "park/staff/EmployeePayments.h"

@@ -14,7 +14,6 @@
 #include "progress/achievements/AchievementService.h"
 #include "services/IGooglePlayGamesManager.h"
 #include "ui/popups/BannerNotification.h"
-#include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "core/Namespace.h"
 #include "engine/base/Object.h"
 #include "engine/base/Task.h"
 #include "engine/device/InstallAttribution.h"

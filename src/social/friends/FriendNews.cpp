@@ -16,7 +16,6 @@
 #include "core/ServiceManager.h"
 #include "core/StringUtils.h"
 #include "engine/base/Contains.h"
-#include "engine/data/Text.h"
 #include "engine/draw/Text.h"
 #include "park/model/ParkMessages.h"
 #include "social/friends/FriendMessages.h"

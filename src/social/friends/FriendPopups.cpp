@@ -5,7 +5,6 @@
 #include "cards/UseCard.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/SoundManager.h"
-#include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"

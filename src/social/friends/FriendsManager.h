@@ -14,6 +14,7 @@ class IUserLevelProvider;
 namespace Verantis::Pavilo {
 
 class FriendParkVisit;
+class FriendSuggestionsNotificationData;
 struct FriendJobReport;
 class FriendsService;
 class IInstanceManager;

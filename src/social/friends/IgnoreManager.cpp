@@ -1,6 +1,5 @@
 #include "social/friends/IgnoreManager.h"
 
-#include "core/ILocalization.h"
 #include "core/ServiceManager.h"
 #include "engine/draw/Text.h"
 #include "social/friends/IgnoreService.h"

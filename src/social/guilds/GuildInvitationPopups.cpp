@@ -3,7 +3,6 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "engine/base/Contains.h"
-#include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"

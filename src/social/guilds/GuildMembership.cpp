@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
+#include "engine/draw/Text.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
