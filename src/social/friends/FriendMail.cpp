@@ -290,8 +290,8 @@ void FriendMessages::OnSent(const FriendMessageCreatedMessage& message) {
 void UnreadMessageViewModel::Bind(Bindings& bind) { bind("MessageIcon", messageIcon)("CounterLabel", counterLabel); }
 
 void UnreadMessageViewModel::OnAwake() {
-    bus->Subscribe<StarCardsCountedMessage>(this, [this](const auto& message) {
-        starCards = message.Count;
+    bus->Subscribe<FriendNewsCountedMessage>(this, [this](const auto& message) {
+        questions = message.Count;
         Refresh();
     });
 }
@@ -306,8 +306,8 @@ void UnreadMessageViewModel::Init() {
 }
 
 void UnreadMessageViewModel::Refresh() {
-    messageIcon->SetActive(letters + starCards > 0);
-    counterLabel->SetText(std::to_string(letters + starCards));
+    messageIcon->SetActive(letters + questions > 0);
+    counterLabel->SetText(std::to_string(letters + questions));
 }
 
 }  // namespace Verantis::Pavilo

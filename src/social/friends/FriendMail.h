@@ -103,7 +103,7 @@ private:
     Ref<FriendsMassMail> massMailSelection;
 };
 
-// How many letters, and cards for the player's stars, wait among the friends; nothing when there are none.
+// How many letters, invitations and cards for the player's stars wait among the friends; nothing when there are none.
 class UnreadMessageViewModel : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
@@ -116,7 +116,7 @@ private:
     void Refresh();
 
     int letters = 0;
-    int starCards = 0;
+    int questions = 0;
     Ref<SceneObject> messageIcon;
     Ref<Label> counterLabel;
 };

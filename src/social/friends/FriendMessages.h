@@ -19,8 +19,8 @@ struct BuddiesChangedMessage : MessageBase {
 struct StarsChangedMessage : MessageBase {
     float Stars;
 };
-struct StarCardsCountedMessage : MessageBase {
-    int Count;  // That wait for the player to turn one over.
+struct FriendNewsCountedMessage : MessageBase {
+    int Count;  // That wait for an answer: invitations, and cards to be turned over.
 };
 struct FriendRemovedMessage : MessageBase {};
 struct FriendNoteChangedMessage : MessageBase {};  // Or not.

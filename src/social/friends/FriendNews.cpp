@@ -70,7 +70,7 @@ public:
         bus->Subscribe<SwitchToFriendParkMessage>(this, &FriendNews::OnVisit);
         bus->Subscribe<WindowOpenedMessage>(this, &FriendNews::OnWindow);
         bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
-            if (starCards.erase(news.Id) > 0) CountStarCards();
+            if (waiting.erase(news.Id) > 0) CountWaiting();
         });
         bus->Subscribe<DeInitializeApplicationMessage>(this, &FriendNews::Forget);
     }
@@ -79,8 +79,8 @@ private:
     // Another player may come, and for the same one the news come again.
     void Forget() {
         newFriends.clear();
-        starCards.clear();
-        CountStarCards();
+        waiting.clear();
+        CountWaiting();
     }
 
     // What can't be shown counts as read: it would come back with every start.
@@ -146,7 +146,7 @@ private:
                                                                       {"user", NameIn(news.Params)}});
         auto data = MakeData(news, "friends_invite_title", text, NotificationIcons::FriendInvite);
         data->SomebodyWaits = true;
-        data->AwaitsWindow = true;  // Who has missed the banner looks for it there.
+        WaitInWindow(*data);
         return {TypeId::Of<StandardBackendNotification>(),
                 {{TextButton("alert_button_yes", [this, id, news](auto&) { Accept(id, news); }),
                   TextButton("alert_button_no",
@@ -261,9 +261,7 @@ private:
         auto data = MakeData<FriendCardSelectNotificationData>(news, "popup_friend_cardselect_title",
                                                                Loca::Get("popup_friend_cardselect_text"));
         data->Priority = PopupPriority::PriorityStarCard;
-        data->AwaitsWindow = true;  // It shows the stars that have brought the card.
-        starCards.insert(news.Id);
-        CountStarCards();
+        WaitInWindow(*data);  // It shows the stars that have brought the card.
         data->SelectedCard = offered[0];
         data->SecondCard = offered[1];
         data->ThirdCard = offered[2];
@@ -271,7 +269,13 @@ private:
             TypeId::Of<FriendCardSelectNotification>(), {{TextButton("popup_friend_cardselect_button_close")}}, data};
     }
 
-    void CountStarCards() { bus->Publish(StarCardsCountedMessage(this, static_cast<int>(starCards.size()))); }
+    // Who has missed the banner looks for it there.
+    void WaitInWindow(BackendNotificationData& data) {
+        data.AwaitsWindow = true;
+        waiting.insert(data.Id);
+        CountWaiting();
+    }
+    void CountWaiting() { bus->Publish(FriendNewsCountedMessage(this, static_cast<int>(waiting.size()))); }
 
     // --- Gifts
 
@@ -343,7 +347,7 @@ private:
     ICardManager* cards;
     IStatistics* statistics;
     std::map<std::string, int> newFriends;  // By their names: the news of them.
-    std::set<int> starCards;                // The news of those that wait.
+    std::set<int> waiting;                  // News that the player has to answer.
 };
 
 }  // namespace

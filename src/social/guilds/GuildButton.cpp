@@ -26,13 +26,14 @@ void GuildApplicationCounter::Bind(Bindings& bind) { bind("Badge", badge)("Appli
 
 void GuildApplicationCounter::Init() {
     Listen<GuildApplicationsChangedMessage>(&GuildApplicationCounter::Show);
+    Listen<GuildInvitationsChangedMessage>(&GuildApplicationCounter::Show);
     Listen<GuildDataUpdatedMessage>(&GuildApplicationCounter::Show);  // With another rank, too.
     Show();
 }
 
 void GuildApplicationCounter::Show() {
     const Service<GuildManager> guilds;
-    const size_t count = guilds ? guilds->CountWaitingApplications() : 0;
+    const size_t count = guilds ? guilds->CountWaitingApplications() + guilds->InvitationBackendData.size() : 0;
     badge->SetActive(count > 0);
     counter->SetText(std::to_string(count));
 }

@@ -13,7 +13,8 @@ private:
     void OpenGuilds();
 };
 
-// How many players wait for an answer to their application, for who may give it. Nothing when there are none.
+// How many wait for the player's answer: who has applied, for who may accept them, or guilds that have invited the
+// player. Nothing when there are none.
 class GuildApplicationCounter : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
