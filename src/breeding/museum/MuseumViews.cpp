@@ -20,8 +20,10 @@
 #include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 
@@ -195,7 +197,7 @@ void MuseumHallViewModel::Init() {
     Listen<AbstractSlotsReadyMessage>(&MuseumHallViewModel::Refresh);
     Listen<UserCardChangedMessage>(&MuseumHallViewModel::Refresh);
     Listen<AbstractSlotUnlockedMessage>(&MuseumHallViewModel::ShowWantedEra);
-    Listen<AbstractSlotStartedMessage>(&MuseumHallViewModel::ShowStaff);  // There one sees them go.
+    Listen<AbstractSlotStartedMessage>(&MuseumHallViewModel::SeeThemOff);
     showsStaff = false;
     selectedEra = SlotGroup::All[0];
     StartTimer(1);
@@ -252,6 +254,20 @@ void MuseumHallViewModel::ShowStaffModels() {
 void MuseumHallViewModel::ShowStaff() {
     showsStaff = true;
     Refresh();
+}
+
+// While somebody waits, the player may go on sending them out. The last one is seen to go among the others: there the
+// next tap in a row would pay for the way home.
+void MuseumHallViewModel::SeeThemOff() {
+    const auto waits = [](const MuseumSlotModel& slot) { return slot.State() == MuseumSlotState::Free; };
+    if (std::ranges::any_of(StaffModels(), waits)) {
+        const char* const text = laboratory ? "museum_dna_gatherer_working" : "museum_fossil_hunt_on_expedition";
+        const char* const portrait = laboratory ? "Laborantin_icn_Profil" : "Forscher_icn_Profil";
+        bus->Publish(NoteBanner(this, {.Title = Loca::Get(text), .Icon = portrait}));
+        return;
+    }
+    ShowStaff();
+    bus->Publish(ShieldTapsMessage(this, 1));
 }
 
 void MuseumHallViewModel::OnEraSlotClicked(SceneObject& control) {

@@ -106,6 +106,7 @@ private:
     void ShowExhibits();
     void ShowStaffModels();
     void ShowStaff();
+    void SeeThemOff();
     void ToggleEraTab(SceneObject& control, const std::string& era);
     void ShowWantedEra();
     void ShowUnlockNotification(const std::string& era);
