@@ -39,6 +39,12 @@ const Json& Member(const JsonObject& object, std::string_view key) {
     return value ? *value : missing;
 }
 
+const JsonList& ReadList(const JsonObject& object, std::string_view key) {
+    static const JsonList none;
+    const Json& member = Member(object, key);
+    return member.is_array() ? member.get_array() : none;
+}
+
 // The library makes room for one more before it looks whether there is one, and moves what others hold.
 static Json& KnownOrNew(JsonObject& parent, std::string_view key) {
     Json* known = parent.if_contains(key);

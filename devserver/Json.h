@@ -12,12 +12,13 @@ using Json = boost::json::value;
 using JsonObject = boost::json::object;
 using JsonList = boost::json::array;
 
-// Reading forgives: what is missing or of another kind is 0, "" or false; a numeric text counts as its number.
+// Reading forgives: what is missing or of another kind is 0, "", false or empty; a numeric text counts as its number.
 int64_t Whole(const Json& value);
 double Number(const Json& value);
 std::string Text(const Json& value);
 bool Flag(const Json& value);
 const Json& Member(const JsonObject& object, std::string_view key);  // Null when missing.
+const JsonList& ReadList(const JsonObject& object, std::string_view key);
 inline int64_t Whole(const JsonObject& object, std::string_view key) { return Whole(Member(object, key)); }
 inline double Number(const JsonObject& object, std::string_view key) { return Number(Member(object, key)); }
 inline std::string Text(const JsonObject& object, std::string_view key) { return Text(Member(object, key)); }

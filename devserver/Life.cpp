@@ -64,6 +64,7 @@ void Later::Plan(World& world, int64_t time, JsonObject plan) const {
 Daily::Daily(Happen happen) { Habits().push_back(happen); }
 
 int64_t Today(const World& world) { return world.Now() / SecondsOfDay; }
+int64_t LeftOfToday(const World& world) { return SecondsOfDay - world.Now() % SecondsOfDay; }
 
 std::string TimeText(int64_t time) {
     return Engine::DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd'T'HH:mm:ss'Z'");

@@ -39,6 +39,7 @@ using Engine::SecondsOfDay;  // Days are counted since 1970.
 using Engine::SecondsOfHour;
 using Engine::SecondsOfMinute;
 int64_t Today(const World& world);
+int64_t LeftOfToday(const World& world);  // In seconds.
 
 // As clients read it: "2027-12-05T12:00:00Z", and in some records "2027-12-05 12:00:00".
 std::string TimeText(int64_t time);
@@ -49,5 +50,9 @@ void LetTimePass(World& world, const Report& report);
 
 // A number from 0 to `sides` - 1 that looks like chance and is the same whenever somebody asks about the same.
 int64_t Dice(int64_t sides, std::initializer_list<int64_t> about);
+template <class List>
+const auto& OneOf(const List& choice, std::initializer_list<int64_t> about) {
+    return choice[static_cast<size_t>(Dice(static_cast<int64_t>(std::size(choice)), about))];
+}
 
 }  // namespace DevServer

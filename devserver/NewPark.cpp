@@ -26,9 +26,9 @@ public:
     Plan(World& world, const JsonObject& plan) : world(world), plan(plan), gardener(world, UsualArea, 0) {}
 
     JsonObject Build() {
-        for (const Json& enclosure : List("enclosures")) Enclose(enclosure.as_object());
+        for (const Json& enclosure : ReadList(plan, "enclosures")) Enclose(enclosure.as_object());
         int y = 0;
-        for (const Json& row : List("plan")) {
+        for (const Json& row : ReadList(plan, "plan")) {
             int x = 0;
             for (const char letter : row.as_string()) Put(letter, {UsualArea.X + x++, UsualArea.Y + y});
             ++y;
@@ -41,12 +41,6 @@ public:
     }
 
 private:
-    const JsonList& List(std::string_view name) const {
-        static const JsonList none;
-        const Json& list = Member(plan, name);
-        return list.is_array() ? list.get_array() : none;
-    }
-
     void Enclose(const JsonObject& enclosure) {
         Places places;
         for (const Json& area : enclosure.at("areas").as_array()) {
@@ -60,7 +54,7 @@ private:
     }
 
     void FillTanks() {
-        const JsonList& tanks = List("tanks");
+        const JsonList& tanks = ReadList(plan, "tanks");
         size_t next = 0;
         for (Json& enclosure : gardener.Records(Enclosures)) {
             if (!IsTank(enclosure.as_object()) || next == tanks.size()) continue;
@@ -71,8 +65,9 @@ private:
     void SetLevels(JsonObject& park) const {
         size_t next = 0;
         for (const std::string records : {"animals", "decorations", "enclosure_decoration"}) {
-            const JsonList& levels = List(records == "animals" && plan.contains("needs") ? "needs" : "levels");
-            for (Json& record : DevServer::List(park, records)) {
+            const bool hasOwn = records == "animals" && plan.contains("needs");
+            const JsonList& levels = ReadList(plan, hasOwn ? "needs" : "levels");
+            for (Json& record : List(park, records)) {
                 for (const char* level : {"current_food", "current_care", "current_fun", "current_water"}) {
                     if (!record.as_object().contains(level)) continue;
                     record.as_object()[level] = Number(levels[next++ % levels.size()]);
@@ -82,7 +77,7 @@ private:
     }
     void SetEarned(JsonObject& park) const {
         Object(park, "park")["money"] = Whole(plan, "earned");
-        for (Json& building : DevServer::List(park, "buildings")) {
+        for (Json& building : List(park, "buildings")) {
             JsonObject& record = building.as_object();
             if (Number(PrototypeOf(world, Buildings, record), "income") > 0) record["money"] = Number(plan, "earned");
         }

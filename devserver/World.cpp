@@ -107,9 +107,7 @@ JsonObject World::Neighbour(int64_t id) {
 
 std::vector<int64_t> World::Players() {
     std::vector<int64_t> players;
-    const Json& list = Member(GetShared("world").Read(), "players");
-    if (!list.is_array()) return players;
-    for (const Json& id : list.get_array()) players.push_back(Whole(id));
+    for (const Json& id : ReadList(GetShared("world").Read(), "players")) players.push_back(Whole(id));
     return players;
 }
 

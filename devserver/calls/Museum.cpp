@@ -246,8 +246,7 @@ JsonObject GetDynamicPins(Request& request, bool) {
 }
 
 void TakeSample(const Step& step) {
-    const JsonList& instances =
-        Member(step.Action, "instances").is_array() ? step.Action.at("instances").as_array() : JsonList();
+    const JsonList& instances = ReadList(step.Action, "instances");
     Require(instances.size() == 1 && instances[0].is_object(), "One sample at a time.");
     const Json id = Whole(instances[0].as_object(), "id");
     const int64_t card = CardOfAnimal(step.Client, step.Record(Animals, Whole(id)));

@@ -31,13 +31,10 @@ JsonObject ChooseBargain(Request& request) {
         if (IsWorthwhile(request.World, card.as_object(), level)) choice.push_back(Whole(card.as_object(), "id"));
     }
     if (choice.empty()) return {};
-    const auto chosen = [&](size_t count) {
-        return static_cast<size_t>(
-            Dice(static_cast<int64_t>(count), {Today(request.World), request.Player(), static_cast<int64_t>(count)}));
+    const auto choose = [&](const auto& from) {
+        return OneOf(from, {Today(request.World), request.Player(), static_cast<int64_t>(std::size(from))});
     };
-    return {{"id", Today(request.World)},
-            {"card_id", choice[chosen(choice.size())]},
-            {"faktor", Factors[chosen(std::size(Factors))]}};
+    return {{"id", Today(request.World)}, {"card_id", choose(choice)}, {"faktor", choose(Factors)}};
 }
 
 bool IsOfToday(Request& request, const JsonObject& bargain) { return Whole(bargain, "id") == Today(request.World); }
@@ -49,7 +46,7 @@ JsonObject CurrentBargain(Request& request) {
     JsonObject bargain = Object(request.State(), "bargain");
     const bool isNew = !IsOfToday(request, bargain);
     if (isNew) Object(request.State(), "bargain") = bargain = ChooseBargain(request);
-    const int64_t untilMidnight = SecondsOfDay - request.World.Now() % SecondsOfDay;
+    const int64_t untilMidnight = LeftOfToday(request.World);
     bargain["timer_delta_time"] = bargain.empty() ? 0 : untilMidnight;
     bargain["next_bargain_delta_time"] = untilMidnight;
     bargain["new"] = isNew;

@@ -26,7 +26,7 @@ int64_t DayOf(const Json& known) { return Whole(known.as_object(), "day"); }
 
 JsonList& KnownDays(Request& request) {
     constexpr int64_t Week = 7;
-    const int64_t today = request.World.Now() / SecondsOfDay;
+    const int64_t today = Today(request.World);
     JsonList& days = List(HeldChallenge(request), "days");
     const int64_t experience = days.empty() ? 0 : Experience(request);
     if (days.empty() || DayOf(days.back()) != today) days.push_back(JsonObject{{"day", today}, {"xp", experience}});

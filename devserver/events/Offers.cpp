@@ -76,7 +76,7 @@ JsonList& OffersOfToday(Request& request) {
 // --- Answers
 
 JsonObject GetOffers(Request& request) {
-    const int64_t left = SecondsOfDay - request.World.Now() % SecondsOfDay;
+    const int64_t left = LeftOfToday(request.World);
     JsonList offers = OffersOfToday(request);
     for (Json& offer : offers) offer.as_object()["expires"] = left;
     return {{"time_till_next_offer", offers.empty() ? std::min(left, PauseForBeginners) : left}, {"offers", offers}};

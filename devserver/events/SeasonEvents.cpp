@@ -157,7 +157,7 @@ JsonObject SaleAnswer(Request& request, JsonObject& held, const JsonObject& sale
             {"max", sale.at("max")},
             {"buyed_total", Whole(held, "bought_total")},
             {"max_total", sale.at("max_total")},
-            {"interval_delta", SecondsOfDay - request.World.Now() % SecondsOfDay},
+            {"interval_delta", LeftOfToday(request.World)},
             {"interval_repeat", 1}};
 }
 

@@ -25,11 +25,7 @@ constexpr int64_t StarsInARow = 9;  // Then the row begins anew.
 constexpr int64_t DaysKept = 42;    // The star log shows no more.
 
 // Who did how much in a player's park: {"day", "by", "count", "told"}.
-const JsonList& HelpIn(World& world, int64_t owner) {
-    static const JsonList none;
-    const Json& help = Member(world.GetPlayer(owner).Read(), "helped");
-    return help.is_array() ? help.get_array() : none;
-}
+const JsonList& HelpIn(World& world, int64_t owner) { return ReadList(world.GetPlayer(owner).Read(), "helped"); }
 
 void AddStars(World& world, int64_t player, double stars) {
     if (FindNeighbour(world, player)) return;
@@ -145,11 +141,10 @@ JsonList ChooseCards(Request& request, const char* rarity) {
     }
     JsonList cards;
     while (cards.size() < 3 && !choice.empty()) {
-        const auto next =
-            choice.begin() + Dice(static_cast<int64_t>(choice.size()),
-                                  {request.Player(), Today(request.World), static_cast<int64_t>(choice.size())});
-        cards.push_back(*next);
-        choice.erase(next);
+        const int64_t next =
+            OneOf(choice, {request.Player(), Today(request.World), static_cast<int64_t>(choice.size())});
+        cards.push_back(next);
+        std::erase(choice, next);
     }
     return cards;
 }

@@ -102,8 +102,7 @@ void GivePresent(World& world, int64_t neighbour, int64_t player, int64_t day) {
         const bool isCheap = Text(card.at("rarity")) == "common" && Whole(card.at("level")) <= level;
         if (isCheap && Flag(card.at("in_giftshop"))) choice.push_back(Whole(card.at("id")));
     }
-    const int64_t card =
-        choice.at(static_cast<size_t>(Dice(static_cast<int64_t>(choice.size()), {neighbour, player, day})));
+    const int64_t card = OneOf(choice, {neighbour, player, day});
     AddCards(world, player, card, 1);
     Notify(world, player, NotificationType::FriendGifts,
            JsonObject{{"card", JsonList{card}}, {"user", JsonList{ReadProfile(world, neighbour).Name}}});

@@ -11,11 +11,7 @@ namespace DevServer {
 
 namespace {
 
-const JsonList& ReadTies(World& world) {
-    static const JsonList none;
-    const Json& ties = Member(world.GetShared("friends").Read(), "ties");
-    return ties.is_array() ? ties.get_array() : none;
-}
+const JsonList& ReadTies(World& world) { return ReadList(world.GetShared("friends").Read(), "ties"); }
 JsonList& Ties(World& world) { return List(world.GetShared("friends").Change(), "ties"); }
 
 bool Joins(const JsonObject& tie, int64_t player) { return Whole(tie, "from") == player || Whole(tie, "to") == player; }
@@ -210,10 +206,8 @@ void Befriend(World& world, int64_t player, int64_t other) {
 
 bool Ignores(World& world, int64_t player, int64_t other) {
     if (FindNeighbour(world, player)) return false;
-    const Json& ignored = Member(world.GetPlayer(player).Read(), "ignored");
-    return ignored.is_array() && std::ranges::any_of(ignored.get_array(), [other](const Json& each) {
-               return Whole(each.at("id")) == other;
-           });
+    return std::ranges::any_of(ReadList(world.GetPlayer(player).Read(), "ignored"),
+                               [other](const Json& each) { return Whole(each.at("id")) == other; });
 }
 
 }  // namespace DevServer

@@ -81,9 +81,7 @@ int64_t HonorLevelAt(int64_t points) {
 
 std::vector<Guild> Guild::All(DevServer::World& world) {
     std::vector<Guild> guilds;
-    const Json& ids = Member(world.GetShared("guilds").Read(), "ids");
-    if (!ids.is_array()) return guilds;
-    for (const Json& id : ids.get_array()) guilds.emplace_back(world, Whole(id));
+    for (const Json& id : ReadList(world.GetShared("guilds").Read(), "ids")) guilds.emplace_back(world, Whole(id));
     return guilds;
 }
 

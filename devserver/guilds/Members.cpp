@@ -148,10 +148,7 @@ void ChangeRank(Guild& guild, int64_t player, const std::string& rank, int64_t b
 namespace {
 
 JsonObject ParkStats(const JsonObject& park, World& world) {
-    const auto count = [&](const ObjectKind& kind) {
-        const Json& records = Member(park, kind.Records);
-        return records.is_array() ? static_cast<int64_t>(records.get_array().size()) : 0;
-    };
+    const auto count = [&](const ObjectKind& kind) { return ReadList(park, kind.Records).size(); };
     std::set<int64_t> species;
     for (const Json& animal : park.at(Animals.Records).as_array()) species.insert(Whole(animal.at("animal_id")));
     std::map<std::string, int64_t> buildings;

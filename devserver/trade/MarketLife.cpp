@@ -23,10 +23,6 @@ std::vector<int64_t> PartsWhere(World& world, Condition condition) {
     return parts;
 }
 
-int64_t OneOf(const std::vector<int64_t>& choice, std::initializer_list<int64_t> about) {
-    return choice.at(static_cast<size_t>(Dice(static_cast<int64_t>(choice.size()), about)));
-}
-
 int64_t Worth(World& world, int64_t card) { return Whole(*FindCard(world, card), "normalized"); }
 
 // Of what an offer asks for, the neighbour gives what they miss least.
@@ -51,10 +47,8 @@ const Later Consider("consider a trade", [](World& world, int64_t, const JsonObj
 }  // namespace
 
 void LetNeighbourConsider(World& world, const JsonObject& offer) {
-    const JsonList& neighbours = Neighbours(world);
-    const int64_t somebody = Dice(static_cast<int64_t>(neighbours.size()), {Whole(offer, "id")});
     const int64_t to = Whole(offer, "to");
-    const int64_t neighbour = to == Anybody ? Whole(neighbours.at(static_cast<size_t>(somebody)).at("id")) : to;
+    const int64_t neighbour = to == Anybody ? Whole(OneOf(Neighbours(world), {Whole(offer, "id")}).at("id")) : to;
     const JsonObject* known = FindNeighbour(world, neighbour);
     if (!known) return;
     Consider.Plan(world, world.Now() + Whole(*known, "answers_after") * SecondsOfMinute,
@@ -75,10 +69,8 @@ void LetNeighboursWish(World& world, int64_t player) {
     state["day_of_wishes"] = today;
     std::vector<int64_t> makers = FriendsOf(world, player);
     std::erase_if(makers, [&](int64_t each) { return !FindNeighbour(world, each); });
-    const JsonList& neighbours = Neighbours(world);
     for (int64_t each = 0; each < StrangersPerDay; ++each) {
-        const int64_t place = Dice(static_cast<int64_t>(neighbours.size()), {player, today, each});
-        makers.push_back(Whole(neighbours.at(static_cast<size_t>(place)).at("id")));
+        makers.push_back(Whole(OneOf(Neighbours(world), {player, today, each}).at("id")));
     }
     for (const int64_t maker : makers) {
         const int64_t id = world.NewId();
