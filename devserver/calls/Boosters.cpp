@@ -9,7 +9,6 @@
 #include "devserver/Catalogue.h"
 #include "devserver/Chance.h"
 #include "devserver/Life.h"
-#include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/ParkSimulation.h"
@@ -99,10 +98,7 @@ bool HasPlaceFor(Request& request, const JsonObject& card) {
     const std::string type = Text(card, "type");
     if (type == "animal") return CanBeHoused(request, card);
     if (type != "enclosure_object" && type != "enclosure_decoration" && type != "enclosure_attachment") return true;
-    return std::ranges::any_of(List(OwnPark(request), Enclosures.Records), [&](const Json& each) {
-        const JsonObject& enclosure = PrototypeOf(request.World, Enclosures, each.as_object());
-        return (Whole(enclosure, "enclosure_types") & Whole(card, "category")) != 0;
-    });
+    return HasEnclosure(request, Whole(card, "category"));
 }
 
 bool MayBeIn(Request& request, const JsonObject& card) {

@@ -21,10 +21,6 @@ namespace DevServer {
 
 namespace {
 
-JsonList& ParkList(Request& request, const ObjectKind& kind) {
-    return List(Object(request.State(), "park"), kind.Records);
-}
-
 const JsonObject& CardOf(Request& request, const JsonObject& slot) {
     const JsonObject* animal = FindPrototype(request.World, Animals, Whole(slot, "animal_id"));
     const JsonObject* card = animal ? FindCard(request.World, Whole(*animal, "card_id")) : nullptr;
@@ -43,7 +39,7 @@ int64_t SpeciesIn(Request& request, int64_t enclosure) {
     int64_t species = 0;
     bool hasMale = false;
     bool hasFemale = false;
-    for (const Json& each : ParkList(request, Animals)) {
+    for (const Json& each : OwnRecords(request, Animals)) {
         const JsonObject& animal = each.as_object();
         if (Whole(animal, "enclosure_instance_id") != enclosure || !IsGrown(request, animal)) continue;
         species = Whole(animal, "animal_id");
@@ -76,7 +72,7 @@ JsonObject StartBreeding(Request& request, JsonObject& slot, const JsonObject& w
 double Chance(Request& request, const JsonObject& slot) {
     constexpr double Fodder = 50;
     double chance = Number(CardOf(request, slot), "breeding_prob") + (Whole(slot, "fodder") > 0 ? Fodder : 0);
-    for (const Json& each : ParkList(request, EnclosureObjects)) {
+    for (const Json& each : OwnRecords(request, EnclosureObjects)) {
         if (Whole(each.as_object(), "enclosure_instance_id") != Whole(slot, "enclosure_instance_id")) continue;
         const std::string type =
             Text(PrototypeOf(request.World, EnclosureObjects, each.as_object()), "enclosure_object_type");

@@ -30,7 +30,7 @@ const Difficulty& DifficultyOf(int64_t number) {
     static const Difficulty difficulties[] = {{2, 1, 2, 80, "uncommon", "change_breeding_task_reward_easy"},
                                               {2, 2, 3, 200, "rare", "change_breeding_task_reward_medium"},
                                               {3, 3, 5, 500, "unique", "change_breeding_task_reward_hard"}};
-    if (number < 1 || number > 3) throw ServerException("There is no such task.");
+    if (number < 1 || number > std::ssize(difficulties)) throw ServerException("There is no such task.");
     return difficulties[number - 1];
 }
 
@@ -51,7 +51,7 @@ double TimeFor(const JsonObject& species, int64_t young) {
 
 int64_t MissingForPair(Request& request, const JsonObject& species) {
     const auto lacks = [&](std::string_view gender) {
-        return std::ranges::none_of(List(OwnPark(request), Animals.Records), [&](const Json& each) {
+        return std::ranges::none_of(OwnRecords(request, Animals), [&](const Json& each) {
             return each.at("animal_id") == species.at("id") && Text(each.at("gender")) == gender;
         });
     };
@@ -75,16 +75,11 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
         if (level > 0 && level <= Level(request) && isInTime) species.push_back(&each.as_object());
     }
     Shuffle(species);
-    const auto hasHome = [&](const JsonObject& animal) {
-        return std::ranges::any_of(List(OwnPark(request), Enclosures.Records), [&](const Json& each) {
-            const JsonObject& enclosure = PrototypeOf(request.World, Enclosures, each.as_object());
-            return (Whole(enclosure, "enclosure_types") & Whole(animal, "allowed_enclosure_types")) != 0;
-        });
-    };
     std::ranges::stable_sort(species, {}, [&](const JsonObject* each) {
         const int64_t missing = MissingForPair(request, *each);
         return std::tuple(missing * Whole(*each, "diamonds"), Whole(*each, "breeding_duration") < LongTime,
-                          !hasHome(*each), isNamedAgain(*each), missing * Whole(*each, "coins"));
+                          !HasEnclosure(request, Whole(*each, "allowed_enclosure_types")), isNamedAgain(*each),
+                          missing * Whole(*each, "coins"));
     });
     return species;
 }

@@ -9,6 +9,7 @@
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
 #include "devserver/calls/ParkActions.h"
+#include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StaticBuildings.h"
 #include "devserver/calls/TimedSlots.h"
@@ -225,7 +226,7 @@ int64_t CardOfAnimal(Request& request, const JsonObject& animal) {
 
 JsonObject GetDynamicPins(Request& request, bool) {
     Slots(request);
-    const JsonList animals = List(Object(request.State(), "park"), Animals.Records);
+    const JsonList animals = OwnRecords(request, Animals);
     const JsonObject samples = Object(request.State(), "dna_samples");
     const JsonList before = List(request.State(), "dna_pins");
     JsonList known, added, removed;

@@ -69,7 +69,7 @@ void CollectLandmark(const Step& step) {
 }
 
 JsonObject RechargeLandmark(Request& request, int64_t id) {
-    JsonObject* landmark = Find(List(OwnPark(request), Landmarks.Records), "id", id);
+    JsonObject* landmark = Find(OwnRecords(request, Landmarks), "id", id);
     if (!landmark) throw ServerException("There is no such landmark.");
     const JsonObject& prototype = PrototypeOf(request.World, Landmarks, *landmark);
     const Currency currency = CurrencyNamed(Text(prototype, "charge_currency"));

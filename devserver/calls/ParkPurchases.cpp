@@ -47,7 +47,7 @@ JsonObject ExpandPark(Request& request, const std::string& buyOption, const std:
 }
 
 JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
-    JsonObject* object = Find(List(OwnPark(request), "EnclosureObjects"), "id", id);
+    JsonObject* object = Find(OwnRecords(request, EnclosureObjects), "id", id);
     if (!object) RefusePurchase("There is no such object.");
     Pay(request, "recharge_enclosure_object_fee");
     const int64_t charges = WholeConstant(request.World, "enclosure_object_misc_big_fodder");
@@ -57,7 +57,7 @@ JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
 
 // What clients show: a fee, and more for each started stretch of hours.
 JsonObject FinishBuilding(Request& request, int64_t id) {
-    JsonObject* building = Find(List(OwnPark(request), "buildings"), "id", id);
+    JsonObject* building = Find(OwnRecords(request, Buildings), "id", id);
     const int64_t now = request.World.Now();
     if (!building || Whole(*building, "completion_time") <= now) RefusePurchase("This building stands already.");
     const JsonObject& constants = request.World.Data("constants").as_object();

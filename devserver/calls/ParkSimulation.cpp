@@ -257,6 +257,15 @@ JsonObject& OwnPark(Request& request) {
     return Object(request.State(), "park");
 }
 
+JsonList& OwnRecords(Request& request, const ObjectKind& kind) { return List(OwnPark(request), kind.Records); }
+
+bool HasEnclosure(Request& request, int64_t types) {
+    return std::ranges::any_of(OwnRecords(request, Enclosures), [&](const Json& enclosure) {
+        const JsonObject& prototype = PrototypeOf(request.World, Enclosures, enclosure.as_object());
+        return (Whole(prototype, "enclosure_types") & types) != 0;
+    });
+}
+
 JsonObject PassTime(Request& request) {
     JsonObject& park = OwnPark(request);
     Passed passed = CatchUp(request.World, park);

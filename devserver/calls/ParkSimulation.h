@@ -4,11 +4,15 @@
 
 namespace DevServer {
 
+struct ObjectKind;
+
 // A park has the id of its owner. It is laid out when somebody looks at it for the first time.
 const JsonObject& ParkOf(World& world, int64_t owner);
 
 // The player's own park, as the client knows it.
 JsonObject& OwnPark(Request& request);
+JsonList& OwnRecords(Request& request, const ObjectKind& kind);  // Of what stands in it.
+bool HasEnclosure(Request& request, int64_t types);              // Of one of these.
 
 // Lets happen in it what has happened since the last time: animals got hungry, plants dry, shops earned money. Only
 // calls whose answer tells the client do so: it goes by the same rules. Answers the simulation by which time has

@@ -51,17 +51,17 @@ struct Placed {
 };
 using Test = std::function<bool(const Placed& object)>;
 
-// Babies are of their parents' kind.
-const JsonObject& KindOf(Request& request, const Placed& object) {
+// Babies are of their parents' species.
+const JsonObject& SpeciesOf(Request& request, const Placed& object) {
     const Json& parent = Member(object.Prototype, "parent_id");
     return parent.is_null() ? object.Prototype : *FindPrototype(request.World, Animals, Whole(parent));
 }
 
 std::vector<int64_t> CardsInPark(Request& request, const ObjectKind& kind, const Test& test) {
     std::vector<int64_t> cards;
-    for (const Json& record : List(OwnPark(request), kind.Records)) {
+    for (const Json& record : OwnRecords(request, kind)) {
         const Placed object{record.as_object(), PrototypeOf(request.World, kind, record.as_object())};
-        if (test(object)) cards.push_back(Whole(KindOf(request, object), "card_id"));
+        if (test(object)) cards.push_back(Whole(SpeciesOf(request, object), "card_id"));
     }
     return cards;
 }
@@ -95,7 +95,7 @@ Test OfType(const std::string& name) {
 double Together(Request& request, const std::string& species) {
     std::map<int64_t, int> homes;
     CardsInPark(request, Animals, [&](const Placed& animal) {
-        if (Text(KindOf(request, animal), "game_object_type") == species) {
+        if (Text(SpeciesOf(request, animal), "game_object_type") == species) {
             ++homes[Whole(animal.Record, "enclosure_instance_id")];
         }
         return false;

@@ -4,14 +4,11 @@ namespace DevServer {
 
 namespace {
 
-constexpr const char* TutorialTypes[] = {"main", "shop"};
-
 // Players who are not to be shown anything have seen it all.
 JsonList& Tutorials(Request& request) {
     JsonList& tutorials = List(request.State(), "tutorials");
-    for (const char* type : tutorials.empty()
-                                ? std::vector<const char*>(std::begin(TutorialTypes), std::end(TutorialTypes))
-                                : std::vector<const char*>()) {
+    if (!tutorials.empty()) return tutorials;
+    for (const char* type : {"main", "shop"}) {
         tutorials.push_back(JsonObject{{"type", type}, {"fullfilled", !request.World.Tutorial}});
     }
     return tutorials;
