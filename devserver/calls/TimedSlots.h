@@ -6,7 +6,7 @@
 
 namespace DevServer {
 
-// The places of the breeding station and the museum: data/slots.json lists them. The player's own lie in his state:
+// The places of the breeding station and the museum: data/slots.json lists them. The player's own lie in their state:
 // {"id", "type", "slot_id", "nr", "active", "ends", …}. Something goes on in them for a while, then they rest.
 //
 //     static const SlotKind knownBreedingSlots{"breeding", StartBreeding, FinishBreeding};

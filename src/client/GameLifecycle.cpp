@@ -138,7 +138,7 @@ void GameLifecycle::AskToEndTracking() {
                       {TextButton("alert_button_yes", [this](auto&) { Quit(); }), TextButton("alert_button_no")}));
 }
 
-// Who is being shown how to buy stays in the shop until he has.
+// Who is being shown how to buy stays in the shop until they have.
 static bool IsHeldByTutorial() {
     return Pavilo::InTutorial() && dynamic_cast<const Pavilo::ShopWindow*>(Navigator::Instance()->CurrentBaseWindow());
 }

@@ -96,7 +96,7 @@ void Stage::Update() {
         if (isStale && PartOf(entry) != StagePart::Others) ++groundVersion;
         return isStale;
     });
-    std::swap(stale, underWork);  // Whoever is asked for his bounds may change again.
+    std::swap(stale, underWork);  // Whoever is asked for its bounds may change again.
     for (const unsigned slot : underWork) {
         slots[slot].isStale = false;
         if (slots[slot].drawable) {

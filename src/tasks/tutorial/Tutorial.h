@@ -10,7 +10,7 @@
 
 namespace Verantis::Pavilo {
 
-// What the player is to do next, and all that helps him.
+// What the player is to do next, and all that helps them.
 class TutorialStep {
 public:
     std::string StepId;  // For the back end.

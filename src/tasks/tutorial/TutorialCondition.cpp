@@ -114,7 +114,7 @@ void TutorialCondition::ForPin() {
     Listen<HidePinMessage>(&TutorialCondition::Check);
 }
 
-// The player has tapped them before he was asked to, or somebody else has done the work.
+// The player has tapped them before they were asked to, or somebody else has done the work.
 bool TutorialCondition::NoPinIsLeft() const {
     const Instance& own = Service<IInstanceManager>()->Own();
     const auto hasOne = [this](const GameEntityPointer& entity) {
@@ -157,7 +157,7 @@ void TutorialCondition::ForBuilt() {
     if (kind.IsSo) Listen<UserCardsReceivedMessage>(&TutorialCondition::Check);
 }
 
-// As long as nobody knows what the player has, he has something left.
+// As long as nobody knows what the player has, they have something left.
 bool TutorialCondition::AllPlaced() const {
     const Service<ICardManager> manager;
     if (!manager || !manager->HasCatalogue()) return false;

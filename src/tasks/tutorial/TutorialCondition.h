@@ -9,7 +9,7 @@
 
 namespace Verantis::Pavilo {
 
-// What ends a step of a tutorial: something that the player does so often, or that is so in his zoo.
+// What ends a step of a tutorial: something that the player does so often, or that is so in their zoo.
 class TutorialCondition : public Object, public Listener {
 public:
     // Null, with a line in the log, for a kind that nobody knows.

@@ -98,7 +98,7 @@ static bool IsMeant(const TutorialActiveButton& wanted, const TutorialButton& bu
     return wanted.Id == button.Id && (wanted.SubId.empty() || wanted.SubId == button.SubId);
 }
 
-// Nobody is locked in: when what the player is to touch isn't there for a while, he may look for it everywhere.
+// Nobody is locked in: when what the player is to touch isn't there for a while, they may look for it everywhere.
 bool TutorialGuide::Locks(const TutorialProvider* provider) const {
     constexpr double Patience = 6;
     const auto tutorial = TutorialOf(provider);

@@ -60,7 +60,7 @@ private:
     bool Locks(const TutorialProvider* provider) const;
     bool MayTouch(const SceneObject& control) const;
     void ShowReach();
-    const SceneObject* Front() const;  // What the player has before him: a window or the park's menu. Null: a popup.
+    const SceneObject* Front() const;  // What the player has before them: a window or the park's menu. Null: a popup.
     void ShowText(const Tutorial* tutorial);
     void PlaceBubble();
     void FollowSign(const TutorialStep* step);

@@ -15,7 +15,7 @@ class IUserManager;
 
 namespace Verantis::Pavilo {
 
-// Takes the player up where he stopped, and tells the back end of every step. A tutorial begins when the own park
+// Takes the player up where they stopped, and tells the back end of every step. A tutorial begins when the own park
 // stands.
 class TutorialManager : public InitializableService, public ITutorialManager {
 public:
