@@ -102,19 +102,20 @@ GameEntityPointer FindObstacle(const Instance& park, const CellSet& goal, size_t
     return obstacles.empty() || obstacles.size() > Most ? nullptr : *obstacles.begin();
 }
 
-void LayPath(const GameEntityPointer& goal) {
-    Service<InputManager>()->StartInputMode(
-        std::make_shared<PathPlacementInputMode>(OwnedPath(), PathSoFar{.Goal = goal}));
-}
-
 void BuyPath(const GameEntityPointer& goal) {
     awaitsPath = goal;
     const auto action = std::make_shared<ShopWindowAction>(CheapestPath());
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&*Service<InputManager>(), action));
 }
 
+void LayPath(const GameEntityPointer& goal) {
+    const CardPointer path = OwnedPath();
+    if (!path) return BuyPath(goal);  // All has been used since.
+    Service<InputManager>()->StartInputMode(std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = goal}));
+}
+
 void MoveAside(const GameEntityPointer& obstacle, const GameEntityPointer& goal) {
-    if (obstacle->Disposed()) return OfferPath(goal);
+    if (obstacle->Disposed()) return OfferPath(goal);  // Stored away meanwhile.
     awaitsPath = goal;
     const Cell from = obstacle->Spatial->Anchor();
     Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), from));
