@@ -46,7 +46,6 @@ protected:
         game.Until("his question", [&] { return game.ShowsTextWith("Ben (level 1)"); });
         game.TapText("Yes");
         game.Until("the answer", [&] { return game.ShowsTextWith("Ben is your friend now."); });
-        game.TapText("OK");
         DevServer::Json friends;
         game.Until("the friendship", [&] {
             friends = ben.Call("friends", "getBuddies").at("friends");
