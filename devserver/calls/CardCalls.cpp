@@ -2,6 +2,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Level.h"
 #include "devserver/events/SeasonEvents.h"
 
 namespace DevServer {

@@ -1,6 +1,7 @@
 #include "devserver/calls/Payment.h"
 
 #include "devserver/Catalogue.h"
+#include "devserver/Life.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/PaymentServer.h"
 #include "devserver/friends/FriendHelp.h"

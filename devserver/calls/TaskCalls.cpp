@@ -11,6 +11,7 @@
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/TaskCounting.h"
+#include "engine/data/Text.h"
 
 namespace DevServer {
 

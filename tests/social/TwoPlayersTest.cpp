@@ -4,6 +4,7 @@
 
 #include "backend/UserService.h"
 #include "devserver/Life.h"
+#include "devserver/World.h"
 #include "park/model/EntityManager.h"
 #include "park/model/IInstanceManager.h"
 #include "social/friends/FriendMessages.h"
