@@ -106,6 +106,14 @@ TEST_F(TwoPlayersTest, AnOpenFriendsWindowShowsWhoAcceptsAnInvitation) {
     game.Until("a friend", [&] { return !game.ShowsTextWith("Invited on"); });
 }
 
+TEST_F(TwoPlayersTest, WhoInviteEachOtherAreFriends) {
+    game.TapText("Friends");
+    game.UntilShown("FriendsWindow");
+    ben.Call("friends", "createInviteByUsername", {"Ada"});
+    friends.ValidateInvite("Ben");
+    game.Until("the news", [&] { return game.ShowsTextWith("Ben is your friend now."); });
+}
+
 TEST_F(TwoPlayersTest, WhoVisitsANewFriendNeedsNoNewsOfThem) {
     const auto news = [&](const std::string& type) {
         DevServer::JsonList all;

@@ -1,4 +1,5 @@
 // The part of FriendsManager that makes new friends.
+#include "backend/IGameConstants.h"
 #include "backend/Statistics.h"
 #include "core/ILocalization.h"
 #include "engine/base/Contains.h"
@@ -8,6 +9,7 @@
 #include "social/friends/FriendNotifications.h"
 #include "social/friends/FriendsManager.h"
 #include "social/friends/FriendsService.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
@@ -92,12 +94,7 @@ void FriendsManager::ReceiveInvitation(bool sent) {
             suggestions->Invited.insert(invited);
             suggestions->Arrived.insert(invited);
         } else {
-            bus->Publish(Popup(this,
-                               {.Title = Loca::Get("friend_invite_title"),
-                                .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
-                                                     {{"player", WithoutMarkup(invited)}}),
-                                .Icon = NotificationIcons::FriendInvite},
-                               {TextButton("close_window_button")}));
+            TellOfInvitation();
         }
         statistics->IncrementStat(StatisticTypes::FriendInvites);
     } else {
@@ -105,6 +102,22 @@ void FriendsManager::ReceiveInvitation(bool sent) {
                          [this](auto&) { OpenFriendInvite(); });
     }
     bus->Publish(FriendInvitedMessage(this));
+}
+
+// Who had invited the player a moment before is their friend by now, and the news tell so.
+void FriendsManager::TellOfInvitation() {
+    const auto tell = [this, player = invited] {
+        if (IsFriend(player)) return Service<IBackendNotificationManager>()->RefreshNotifications();
+        bus->Publish(Popup(this,
+                           {.Title = Loca::Get("friend_invite_title"),
+                            .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
+                                                 {{"player", WithoutMarkup(player)}}),
+                            .Icon = NotificationIcons::FriendInvite},
+                           {TextButton("close_window_button")}));
+    };
+    service->getFriends.Call(
+        this, [tell](const GetFriendsResult&) { tell(); }, [tell](const WebError&) { tell(); },
+        Const::GetWhole("max_friend_amount"), 0);
 }
 
 // The player has accepted the invitation of somebody else.

@@ -67,6 +67,7 @@ private:
 
     void ReceiveValidation(const ValidateInviteResult& answer);
     void ReceiveInvitation(bool invited);
+    void TellOfInvitation();
     void ReceiveAcceptance(const AcceptInviteResult& answer);
     void ReceiveSuggestions(const GetFriendSuggestionsResult& answer);
     void TellFailedInvitation(ShowPopupMessage message);
