@@ -3,7 +3,6 @@
 #include <thread>
 
 #include "cards/ICardManager.h"
-#include "core/SimTickMessage.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/World.h"
@@ -189,8 +188,7 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.Type("FilterInput", "nobody");
     game.Press(Engine::Key::Return);
     game.UntilGone("GuildContestHighscoreEntry");
-    game.Service<Verantis::Core::IMessageBus>().Publish(Verantis::Core::SimTickMessage(guilds));
-    game.Wait(1);
+    game.Wait(15);
     EXPECT_FALSE(game.Shows("GuildContestHighscoreEntry")) << "Whoever looks for a guild stays there.";
 
     // It ends while the player is still counting: the client knows when,
@@ -238,6 +236,30 @@ TEST_F(GuildCardsTest, WhoLeadsSendsGivenAnimalsToTheStart) {
     game.Expect("CurrentContestGuildInventoryLabel", "In the guild: " + all);
     game.Server.AdvanceTime(15);
     game.Expect("CurrentContestInventoryLabel", "In the contest: " + all);
+}
+
+TEST_F(GuildCardsTest, WhatOthersGiveDisturbsNobody) {
+    game.Server.Visit([this](DevServer::World& world) {
+        DevServer::Guild guild(world, guilds->Guild->Id);
+        int kinds = 0;
+        for (const CardPointer& card : game.Service<ICardManager>().GetCards()) {
+            if (card->Type == CardType::Animal && ++kinds < 15) guild.AddCards(card->Id, 1);
+        }
+    });
+    OpenTab("Animals");
+    game.Tap("GuildInventoryViewModel/NextButton");
+    game.Wait(1);
+    game.Tap("GuildInventoryViewModel/DonateButton");
+    game.Type("AmountInput", "");
+    const int before = guilds->GetCardAmount(animal);
+    game.Server.Visit(
+        [this](DevServer::World& world) { DevServer::Guild(world, guilds->Guild->Id).AddCards(animal, 5); });
+    game.Wait(13);
+    EXPECT_EQ(guilds->GetCardAmount(animal), before + 5);
+    EXPECT_EQ(game.Read("AmountInput"), "") << "She is about to type.";
+    game.Tap("DonateAnimalsPopup/CloseButton");
+    game.UntilGone("DonateAnimalsPopup");
+    EXPECT_TRUE(game.Get<Engine::Button>("GuildInventoryViewModel/PrevButton").Usable()) << "The page stays open.";
 }
 
 TEST_F(GuildCardsTest, MembersWhoGiveAtOnceLoseNothing) {
@@ -296,6 +318,7 @@ TEST_F(GuildCardsTest, WhatARankMayNotDoIsExplained) {
     game.TapText("More room");
     game.Tap("PurchaseButton");
     game.Until("a stable", [&] { return guilds->Guild->MaxStorage > 50; });
+    game.Until("a word about it", [&] { return game.ShowsText("New for your guild!"); });
     guilds->SpendTreasury({.Price = 3'000'000, .Kind = Verantis::Core::Currency::Premium}, [] { ADD_FAILURE(); });
     game.Until("the price", [&] { return game.ShowsTextWith("This costs 3,000,000 diamonds"); });
     game.Tap("StandardNotification/CloseButton");

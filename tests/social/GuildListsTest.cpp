@@ -327,6 +327,26 @@ TEST_F(GuildListsTest, AJuniorOnlyLooksIntoTheOffice) {
         (*DevServer::Guild::All(world)[0].FindMember(world.Players().front()))["rank"] = DevServer::Rank::Deputy;
     });
     game.Until("what a deputy may do", [&] { return Usable("MassMailButton"); });
+
+    game.Tap("LeaveGuildButton");
+    game.TapText("Yes");
+    game.UntilGone("GuildWindowBase");
+    game.Until("no guild", [&] { return !guilds->Guild; });
+}
+
+TEST_F(GuildListsTest, WhoDeclinesTooLateHearsOfIt) {
+    Found();
+    ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
+    Open("Info");
+    game.Until("an application", [&] { return Usable("ApplicationsButton"); });
+    game.Tap("ApplicationsButton");
+    game.UntilShown("GuildApplicationsPopup");
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Guild guild(world, guilds->Guild->Id);
+        EXPECT_EQ(DevServer::AcceptApplication(guild, guilds->Applications.front().Id), "");
+    });
+    game.Tap("DeclineButton");
+    game.Until("the truth", [&] { return game.ShowsTextWith("it has been answered"); });
 }
 
 // --- The wall and the log
@@ -336,7 +356,7 @@ TEST_F(GuildListsTest, MembersTalkOnTheWall) {
     ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
     guilds->GetApplications();
     game.Until("an application", [&] { return guilds->Applications.size() == 1; });
-    guilds->AcceptApplication(guilds->Applications.front().Id);
+    guilds->AcceptApplication(guilds->Applications.front());
     game.Until("Ben", [&] { return guilds->Members.Members.size() == 2; });
 
     Open("Wall");

@@ -3,7 +3,6 @@
 #include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
-#include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/guilds/Guild.h"
@@ -32,7 +31,7 @@ TEST_F(GuildGameTest, AFoundedGuildIsKnownAtOnceAndForgottenWithItsPlayer) {
     ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
     guilds->GetApplications();
     game.Until("an application", [&] { return guilds->Applications.size() == 1; });
-    guilds->AcceptApplication(guilds->Applications.front().Id);
+    guilds->AcceptApplication(guilds->Applications.front());
     game.Until("Ben", [&] { return guilds->Members.Members.size() == 2; });
     const std::string other = std::to_string(guilds->Members.Members.back().Id);
     EXPECT_TRUE(Verantis::Core::TestConsole::Run("guild rank " + other + " coleader"));
@@ -169,8 +168,8 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.Server.Visit([](DevServer::World& world) {
         DevServer::Guild::Of(world, world.Players().front())->Join(world.Players().back(), DevServer::Rank::Member);
     });
-    game.Service<IMessageBus>().Publish(SimTickMessage(guilds));
-    game.Until("the new member", [&] { return game.ShowsText("Ben"); });
+    game.Wait(13);
+    EXPECT_TRUE(game.ShowsText("Ben")) << "Whoever looks sees soon who has come.";
     game.Tap("CloseButton");
     game.UntilGone("GuildWindowBase");
 }
@@ -221,8 +220,8 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     game.Expect("CurrentDonationGoalLabel", "Goal: 2,000 coins");
     EXPECT_FALSE(game.Get<Engine::Button>("InstantFinishDonationButton").Usable());
     ben.Call("guild", "payMoney", {2000, "default"});
-    guilds->GetMembers();
-    game.Until("the goal", [&] { return game.Get<Engine::Button>("InstantFinishDonationButton").Usable(); });
+    game.Until("praise", [&] { return game.ShowsText("Goal reached!"); });
+    EXPECT_TRUE(game.Get<Engine::Button>("InstantFinishDonationButton").Usable());
     game.Server.Visit([](DevServer::World& world) {  // Somebody pays just now.
         DevServer::Guild::Of(world, world.Players().front())->Table()["balance_premium"] = 100;
     });

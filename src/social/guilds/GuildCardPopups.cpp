@@ -64,7 +64,8 @@ void DonateAnimalsPopup::ShowAnimals() { cards->SetCards(AnimalsToGive()); }
 void DonateAnimalsPopup::ShowSelected() {
     const CardPointer card = cards->Selected();
     const int id = card ? card->Id : 0;
-    amount->Setup(1, card ? card->Count() : 1, id == shown ? amount->Amount() : 1);
+    const int most = card ? card->Count() : 1;
+    if (id != shown || most != amount->Highest()) amount->Setup(1, most, id == shown ? amount->Amount() : 1);
     shown = id;
     name->SetText(card ? card->Translation() : "");
     const auto tell = [&](Label& label, const char* key, int count) {

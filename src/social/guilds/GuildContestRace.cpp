@@ -138,19 +138,6 @@ void GuildContestRace::ShowTime() {
     donateToContestButton->SetUsable(guilds->May(GuildMemberPermissions::ActionChangeAnimals) && left > 0);
 }
 
-// Somebody else sends the animals that wait to the start.
-void GuildContestRace::OnTimerTick() {
-    ShowTime();
-    constexpr int SecondsToRefresh = 10;
-    Service<GuildManager> guilds;
-    const VOGuildContestEntry* current = guilds->Contest.CurrentContest();
-    const bool someWait = current && guilds->GetCardAmount(current->CardId) > 0;
-    if (!someWait || isLookingAround || guilds->May(GuildMemberPermissions::ActionChangeAnimals)) return;
-    if (++secondsWaited % SecondsToRefresh != 0) return;
-    guilds->GetInventory();
-    guilds->GetContests();
-}
-
 // --- How the guilds are doing
 
 // What came last tells which contest the player looks at.

@@ -57,7 +57,7 @@ public:
 
 protected:
     void Init() override;
-    void OnTimerTick() override;
+    void OnTimerTick() override { ShowTime(); }
 
 private:
     void ShowTime();
@@ -76,7 +76,6 @@ private:
     void OnToShop();
 
     static constexpr int PlacesOnPage = 10;
-    int secondsWaited = 0;
     bool isLookingAround = false;
     bool isFiltered = false;  // Then nobody tells which places the guilds have.
     Ref<Label> title, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;

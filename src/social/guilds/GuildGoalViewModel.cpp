@@ -87,7 +87,8 @@ void GuildGoalViewModel::Refresh() {
 // --- The goal that is running
 
 void GuildGoalViewModel::ShowGoal(const VOGuildDonationEntry& goal) {
-    const int collected = Service<GuildManager>()->Donation.DonationAmount;
+    const VOGuildDonation& donation = Service<GuildManager>()->Donation;
+    const int collected = donation.DonationAmount;
     const auto amount = [&](const char* key, int value) {
         return Loca::Get(key, {{"amount", value}, {"currency", CurrencyName(goal)}});
     };
@@ -95,7 +96,7 @@ void GuildGoalViewModel::ShowGoal(const VOGuildDonationEntry& goal) {
     progress->SetText(amount("guild_overview_donation_progress2", collected));
     progress->SetProgress(goal.Amount == 0 ? 0 : static_cast<float>(collected) / static_cast<float>(goal.Amount));
     goalBonus->SetText(BonusText(goal.RewardFactor));
-    const bool reached = collected >= goal.Amount;
+    const bool reached = donation.IsReached();
     goalBonusDuration->SetText(reached ? Loca::Get("guild_overview_donation_reached") : DurationText(goal));
     finishButton->SetUsable(reached && !CurrentBonus() && May(GuildMemberPermissions::AccelerateDonation));
 }

@@ -1,5 +1,6 @@
 #include "social/guilds/GuildInfoViewModel.h"
 
+#include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "engine/data/Text.h"
@@ -37,7 +38,8 @@ void GuildInfoViewModel::Bind(Bindings& bind) {
     bind("OnAllowMessagesChanged", &GuildInfoViewModel::OnAllowMessagesChanged);
     bind("OnBlockApplicationsChanged", &GuildInfoViewModel::OnBlockApplicationsChanged);
     bind("OnShowApplications", &GuildInfoViewModel::OnShowApplications);
-    bind("OnSendMassMail", &GuildInfoViewModel::OnSendMassMail)("OnDeleteGuild", &GuildInfoViewModel::OnDeleteGuild);
+    bind("OnSendMassMail", &GuildInfoViewModel::OnSendMassMail)("OnLeaveGuild", &GuildInfoViewModel::OnLeaveGuild);
+    bind("OnDeleteGuild", &GuildInfoViewModel::OnDeleteGuild);
 }
 
 void GuildInfoViewModel::OnAwake() { languages->Selected.Connect(this, &GuildInfoViewModel::OnLanguageSelected); }
@@ -152,6 +154,13 @@ void GuildInfoViewModel::OnBlockApplicationsChanged() {
 void GuildInfoViewModel::OnShowApplications() { Service<GuildManager>()->OpenApplicationsPopup(); }
 void GuildInfoViewModel::OnSendMassMail() {
     message->Setup(Loca::Get("message_recipient_all_members"), SendGuildMessageViewModel::Type::AllMembers);
+}
+
+void GuildInfoViewModel::OnLeaveGuild() {
+    Service<GuildManager> guilds;
+    const IUser* user = Service<IUserManager>()->User();
+    const VOGuildMember* self = user ? guilds->Members.Find(user->Id) : nullptr;
+    if (self) guilds->OnRankChanged(*self, 0);
 }
 
 void GuildInfoViewModel::OnDeleteGuild() {

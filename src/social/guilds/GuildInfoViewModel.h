@@ -35,6 +35,7 @@ private:
     void OnBlockApplicationsChanged();
     void OnShowApplications();
     void OnSendMassMail();
+    void OnLeaveGuild();
     void OnDeleteGuild();
 
     std::string motto;  // That the input was given last: what the player types there is theirs.

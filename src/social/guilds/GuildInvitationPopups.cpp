@@ -79,7 +79,7 @@ void GuildApplicationsPopup::OnYes() {
     const auto selected = Chosen(entries, hasAnswered);
     if (selected.empty()) return;
     hasAnswered = true;
-    Service<GuildManager>()->AcceptApplication(selected.front().Id);
+    Service<GuildManager>()->AcceptApplication(selected.front());
     Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
 }
 
@@ -87,7 +87,7 @@ void GuildApplicationsPopup::OnNo() {
     const auto selected = Chosen(entries, hasAnswered);
     if (selected.empty()) return;
     hasAnswered = true;
-    Service<GuildManager>()->DeclineApplication(selected.front().Id);
+    Service<GuildManager>()->DeclineApplication(selected.front());
     Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
 }
 

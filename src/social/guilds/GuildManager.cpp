@@ -31,7 +31,6 @@ const std::vector<std::string> GuildManager::Languages{
 
 namespace {
 
-constexpr int MoreThanAllMembers = 9999;
 constexpr int ContestPlacesOnPage = 10;
 
 std::optional<std::string> Filter(const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); }
@@ -114,10 +113,7 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
         if (!init) GetEverything();
     } else if (name == "members") {
         Members = data.As<VOGuildMembers>();
-        Donation.SetRawData(Members.Donation);
-        goal.Stop();
-        if (Donation.IsActive) goal = Start(AwaitGoal());
-        if (!Donation.DonationEntries) GetDonations();
+        ReceiveGoal();
     } else if (name == "contest") {
         Contest.SetRawData(data);
         contestEnd.Stop();

@@ -99,8 +99,8 @@ public:
     void OpenInvitationsPopup();
     void CreateInviteByUsername(const std::string& username, const std::string& messageText = "");
     void OpenApplicationsPopup();
-    void AcceptApplication(int applicationId);  // By its id: the list may have changed since it was shown.
-    void DeclineApplication(int applicationId);
+    void AcceptApplication(const VOGuildApplicationEntry& application);
+    void DeclineApplication(const VOGuildApplicationEntry& application);
     void SetRank(int userId, const std::string& rank);
     // What the player has chosen for a member: a rank, or 0 to remove them. It asks before anybody goes.
     void OnRankChanged(const VOGuildMember& member, int rankNumber);
@@ -170,6 +170,7 @@ private:
     void ReceiveApplications(const std::vector<VOGuildApplicationEntry>& applications);
     void ReloadApplications();
     void ForgetApplication(int applicationId);
+    void TellIfMember(int userId);
 
     void Ask(const std::string& question, const VOGuildMember& about, const NotificationDelegate& confirmed);
 
@@ -181,10 +182,12 @@ private:
     void ReloadMoney();
     bool TreasuryHolds(const VOPrice& price) const;
     void TellTreasuryIsShort(const VOPrice& price);
+    void ReceiveGoal();
     Task AwaitGoal();
     Task AwaitContestEnd(float seconds);
     void ReloadBonus();
 
+    static constexpr int MoreThanAllMembers = 9999;
     GuildService* service = nullptr;
     LastQuestion lastHighscore, lastRanking, lastShouts, lastLog;  // The player turns these lists over.
     bool init = false;                                             // What belongs to the guild has been asked for.

@@ -236,13 +236,23 @@ size_t GuildManager::CountWaitingApplications() const {
     return May(GuildMemberPermissions::HandleApplications) ? Applications.size() : 0;
 }
 
-void GuildManager::AcceptApplication(int applicationId) {
-    service->acceptGuildApplication(applicationId);
-    ForgetApplication(applicationId);
+void GuildManager::AcceptApplication(const VOGuildApplicationEntry& application) {
+    service->acceptGuildApplication(application.Id);
+    ForgetApplication(application.Id);
 }
-void GuildManager::DeclineApplication(int applicationId) {
-    service->removeGuildApplication(applicationId);
-    ForgetApplication(applicationId);
+void GuildManager::DeclineApplication(const VOGuildApplicationEntry& application) {
+    const auto tell = [this, applicant = application.UserId](const Json&) { TellIfMember(applicant); };
+    service->removeGuildApplication.Call(this, tell, {}, application.Id);
+    ForgetApplication(application.Id);
+}
+// Somebody else who leads the guild has been quicker.
+void GuildManager::TellIfMember(int userId) {
+    const auto tell = [this, userId](const Json&) {
+        const VOGuildMember* member = Members.Find(userId);
+        if (!member || member->GetNumericRank() < 1) return;
+        bus->Publish(RefusalPopup(this, Reasons::Unknown, &Refusal::AcceptApplication, "guild_invitation_error_title"));
+    };
+    service->getGuildMembers.Call(this, tell, {}, MoreThanAllMembers, 0, {});
 }
 void GuildManager::ReloadApplications() {
     GetMembers();

@@ -104,6 +104,10 @@ void VOGuildDonation::SetRawData(const Json& donation) {
 }
 
 const VOGuildDonationEntry* VOGuildDonation::CurrentDonation() const { return Find(DonationId); }
+bool VOGuildDonation::IsReached() const {
+    const VOGuildDonationEntry* goal = IsActive ? CurrentDonation() : nullptr;
+    return goal && DonationAmount >= goal->Amount;
+}
 const VOGuildDonationEntry* VOGuildDonation::Find(int donationId) const {
     return DonationEntries ? FindBy(*DonationEntries, &VOGuildDonationEntry::Id, donationId) : nullptr;
 }

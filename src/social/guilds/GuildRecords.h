@@ -158,6 +158,7 @@ public:
     float DonationDeltaExpire() const { return static_cast<float>(end.Remaining()); }
     void SetDonationDeltaExpire(double seconds) { end = DeltaTime(seconds); }
     const VOGuildDonationEntry* CurrentDonation() const;  // The last one, when none is running. May be null.
+    bool IsReached() const;                               // The goal that is running, before its time is over.
     const VOGuildDonationEntry* Find(int donationId) const;
 
 private:

@@ -21,6 +21,7 @@
 #include "social/guilds/GuildService.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BackendNotification.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigator.h"
@@ -144,6 +145,18 @@ int GuildManager::CalculateHonorificPointsForDonation(int amount, bool premium) 
 void GuildManager::StartDonation(const VOGuildDonationEntry& donation) { service->setCurrentDonation(donation.Id); }
 void GuildManager::InstantFinishCurrentDonation() { service->instantFinishCurrentDonation(); }
 
+void GuildManager::ReceiveGoal() {
+    const bool isCollecting = Donation.IsActive && Donation.CurrentDonation() && !Donation.IsReached();
+    Donation.SetRawData(Members.Donation);
+    goal.Stop();
+    if (Donation.IsActive) goal = Start(AwaitGoal());
+    if (!Donation.DonationEntries) GetDonations();
+    if (!isCollecting || !Donation.IsReached()) return;
+    bus->Publish(NoteBanner(this, {.Title = Loca::Get("guild_goal_reached_title"),
+                                   .Content = Loca::Get("guild_goal_reached_text"),
+                                   .Icon = NotificationIcons::AdvisorDirectorHappy}));
+}
+
 // Its end may have brought a bonus.
 Task GuildManager::AwaitGoal() {
     co_await RealSeconds(std::max(Donation.DonationDeltaExpire(), ShortestWait));
@@ -188,8 +201,16 @@ void GuildManager::ReleaseCard(int cardId, int amount) {
 
 void GuildManager::BuyGuildCard(const CardPointer& card) {
     Inventory.ChangeCardAmount(card->Id, 1);
+    service->getGuildInventory.Outdate();  // What is on its way may lack the card, and offer it again.
     bus->Publish(ShowScrollingUITextMessage(this, card->Translation(), PlaceOfBoughtCards));
-    Service<CardService>()->buyCard(card->Id, 1);
+    const auto celebrate = [this, card](const Json&) {
+        bus->Publish(NoteBanner(
+            this, {.Title = Loca::Get("guild_card_bought_title"),
+                   .Content = Loca::Get("guild_card_bought_text",
+                                        {{"card", card->Translation()}, {"effect", card->ReplacedDescription()}}),
+                   .Picture = CardImage::Of(card)}));
+    };
+    Service<CardService>()->buyCard.Call(this, celebrate, {}, card->Id, 1);
 }
 
 // --- Contests

@@ -7,7 +7,6 @@
 #include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
 #include "core/ILocalization.h"
-#include "core/SimTickMessage.h"
 #include "engine/widgets/Button.h"
 #include "social/guilds/GuildContestViewModel.h"
 #include "social/guilds/GuildHighscoreViewModel.h"
@@ -71,7 +70,7 @@ void GuildWindowBase::Init() {
     Listen<UserNameChangedMessage>(
         [this, close](const auto& message) { bus->Publish(TellNameChange(this, message.Response, close)); });
     Listen<GuildDataUpdatedMessage>(&GuildWindowBase::SetupViewmodels);
-    Listen<SimTickMessage>(&GuildWindowBase::Follow);
+    Start(Follow());
     knewGuild = Service<GuildManager>()->Guild.has_value();
     SwitchTab(WindowAction ? WindowAction->TabType : Overview);
     Service<IBackendNotificationManager>()->RefreshNotifications();
@@ -79,8 +78,17 @@ void GuildWindowBase::Init() {
 
 // Others come, pay, buy and give, apply, accept an application of the player or change their rank. The wall looks by
 // itself, and whoever looks around among the contests stays there.
-void GuildWindowBase::Follow() {
+Task GuildWindowBase::Follow() {
+    constexpr double SecondsToLookAgain = 12;
+    for (;;) {
+        co_await Seconds(SecondsToLookAgain);
+        LookAgain();
+    }
+}
+
+void GuildWindowBase::LookAgain() {
     Service<GuildManager> guilds;
+    if (currentTab == Info) guilds->GetApplications();
     if (!knewGuild || currentTab == Info) return guilds->GetGuildDetail();
     const bool staysThere = currentTab == Contest && ViewModel<GuildContestViewModel>()->IsLookingAround();
     if (currentTab < Highscore && !staysThere) RequestData();

@@ -27,7 +27,8 @@ protected:
     void OnTimerTick() override;
 
 private:
-    void Follow();
+    Task Follow();
+    void LookAgain();
     void TellLevel();
     void OnTabClicked(SceneObject& control);
     void RequestData();
