@@ -71,7 +71,10 @@ void ParkEffects::Show(const ShowEffectMessage& message) {
             Service<ISoundManager>()->PlaySound(Sounds::Feed);
         });
     }
-    if (message.Effect == EffectType::SpawnEmployeeEffect) news = message;
+    if (message.Effect == EffectType::SpawnEmployeeEffect) {
+        news = message;
+        secondsForNews = 30;
+    }
 }
 
 // An employee goes on, and what stood there may be gone.
@@ -86,9 +89,11 @@ static bool IsSeen(Cell cell) {
     return camera && camera->MarginAround(cell.ToVector3()) > 0;
 }
 
-// It is welcomed where the player sees it. Elsewhere it waits: the view leaves only for somebody who rests.
-void ParkEffects::OnFrame(float) {
+// It is welcomed where the player sees it. Elsewhere it waits: the view leaves only for somebody who rests, and not for
+// old news, of which nobody thinks any more.
+void ParkEffects::OnFrame(float gameSeconds) {
     if (!enabled || !news || !Service<IInstanceManager>()->IsOwn()) return;  // It waits for the player's return.
+    if ((secondsForNews -= gameSeconds) <= 0) return news.reset();
     const CellSet cells = CellsOf(*news);
     const std::optional<Cell> middle = cells.Closest(cells.Barycenter());
     if (!middle) return news.reset();
