@@ -181,8 +181,9 @@ size_t CalendarEventPopup::FindSpare(const std::vector<CalendarDoor>& wall) {
 
 // --- Opening a door
 
-static std::string WhenItOpens(const VOCalendarEntry* entry) {
-    const double seconds = entry ? entry->FreeFrom.Remaining() : 0;
+static std::string WhyClosed(const VOCalendarEntry* entry) {
+    if (!entry) return Loca::Get("calendar_door_spare");
+    const double seconds = entry->FreeFrom.Remaining();
     if (seconds <= 0) return "";
     if (seconds <= SecondsOfDay) return Loca::Get("calendar_door_tomorrow");
     const DateTime noon = Service<IUserManager>()->LocalDateIn(seconds + SecondsOfDay / 2);  // The same day everywhere.
@@ -195,7 +196,7 @@ void CalendarEventPopup::OnClick(SceneObject& control) {
     const bool isOpenable =
         door && door->Entry && door->Entry->CurrentOpenState == VOCalendarEntry::OpenState::Openable;
     if (!isOpenable) {
-        return Need(control.GetInParents<CalendarEventEntry>()).StayClosed(WhenItOpens(door ? door->Entry : nullptr));
+        return Need(control.GetInParents<CalendarEventEntry>()).StayClosed(WhyClosed(door ? door->Entry : nullptr));
     }
     const VOCalendarEntry& entry = *door->Entry;
     selectedId = entry.Id;
