@@ -177,6 +177,21 @@ TEST_F(PopupTest, PraisesAlsoWhoHoldsTheNextTree) {
     EXPECT_FALSE(PopupManager::Instance()->CoversPark());
 }
 
+TEST_F(PopupTest, TellsOfABirthBeforeTheLevelThatItBrings) {
+    Wait(12);
+    const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
+    level.Config.Data->IsPraise = true;
+    const ShowPopupMessage birth = News("birth");
+    birth.Config.Data->ShowFireworks = true;
+    bus->Publish(birth);
+    bus->Publish(level);
+    Wait(4);
+    EXPECT_EQ(Shown(), "birth");
+    Close();
+    Wait(1);
+    EXPECT_EQ(Shown(), "level");
+}
+
 TEST_F(PopupTest, LatePraiseComesWhenAWindowClosesRatherThanBeforeTheNextTap) {
     Wait(3);  // In the game.
     PopupManager::Instance()->SetHandsAreFull(true);

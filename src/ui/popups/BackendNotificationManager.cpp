@@ -1,6 +1,8 @@
 #include "ui/popups/BackendNotificationManager.h"
 
 #include <algorithm>
+#include <functional>
+#include <tuple>
 
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
@@ -139,9 +141,10 @@ void BackendNotificationManager::MakePopups(const std::vector<VOBackendNotificat
         });
     }
     ListNews(this, popups);
-    std::ranges::stable_sort(popups, [](const auto& first, const auto& second) {
-        return first.Config.Data->Priority > second.Config.Data->Priority;
-    });
+    const auto rank = [](const ShowPopupMessage& popup) {
+        return std::tuple(popup.Config.Data->IsGreatNews(), popup.Config.Data->Priority);
+    };
+    std::ranges::stable_sort(popups, std::greater(), rank);
     for (const ShowPopupMessage& popup : popups) bus->Publish(popup);
 }
 

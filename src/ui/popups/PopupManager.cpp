@@ -212,10 +212,9 @@ void PopupManager::JoinNews() {
 std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
     const auto rank = [this](const ShowPopupMessage& request) {
         const INotificationData& data = *request.Config.Data;
-        const bool isGreatNews = data.IsNews() && data.ShowFireworks;
         const bool isList = request.Config.Type == TypeId::Of<NewsListNotification>();  // Of the morning.
         return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), isList, !data.SomebodyWaits,
-                          isGreatNews, data.Priority);
+                          data.IsGreatNews(), data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
     return std::ranges::find_if(queue, [this](const auto& request) { return request.IsDue() && Fits(request); });

@@ -72,7 +72,7 @@ private:
     bool IsBanner(const ShowPopupMessage& request) const;
     bool IsDuePopup(const ShowPopupMessage& request) const;
     bool Fits(const ShowPopupMessage& request) const;
-    bool NewsComeFirst() const;
+    bool NewsComeFirst(const ShowPopupMessage& praise) const;
     bool IsTimeForBanner(const ShowPopupMessage& praise) const;
     bool IsTimeForPraise(const ShowPopupMessage& praise) const;
     bool IsTimeForNews(const ShowPopupMessage& news) const;

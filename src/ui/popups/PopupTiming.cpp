@@ -1,6 +1,7 @@
 // When a popup comes, and whether a banner takes its place: docs/design.md has the rules in a table.
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 #include "engine/app/Application.h"
@@ -69,10 +70,16 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
 }
 
-// Who has just come hears what has happened meanwhile, and only then what they did the last time.
-bool PopupManager::NewsComeFirst() const {
+// Who has just come hears what has happened meanwhile, and only then what they did the last time. And a birth is told
+// before the level and the tasks that it has brought.
+bool PopupManager::NewsComeFirst(const ShowPopupMessage& praise) const {
     if (RealTime() < arrivedAt + UntilNews) return true;
-    return RealTime() < arrivedAt + FirstNews && std::ranges::any_of(queue, &ShowPopupMessage::IsDueNews);
+    const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
+    return std::ranges::any_of(queue, [&](const ShowPopupMessage& news) {
+        const bool hasBroughtIt = news.Config.Data->IsGreatNews() && news.Delay() > -LongestWait &&
+                                  std::abs(praise.DueTime - news.DueTime) < Gathering;
+        return news.IsDueNews() && (hasJustCome || hasBroughtIt);
+    });
 }
 
 // That praises.
@@ -80,7 +87,7 @@ bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     const bool isTask = praise.Config.Data->Priority == PopupPriority::PriorityTasks;
     if (isLoading || isChoosing || Navigator::IsWindowOpen()) return false;
     if (handsAreFull && !isTask && !IsFresh(praise)) return false;
-    if (RealTime() < watchesUntil || NewsComeFirst()) return false;
+    if (RealTime() < watchesUntil || NewsComeFirst(praise)) return false;
     if (!IsFresh(praise) && RealTime() < bannerReadAt + BetweenBanners) return false;
     const auto isDuePopup = std::bind_front(&PopupManager::IsDuePopup, this);
     return !praise.Config.Data->CanWait || std::ranges::none_of(queue, isDuePopup);  // As the level that brings a task.
@@ -90,7 +97,7 @@ bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
 bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const INotificationData& data = *praise.Config.Data;
     const bool isWatching = data.Priority <= PopupPriority::PriorityNewTasks && RealTime() < watchesUntil;
-    if (handsAreFull || isLoading || isWatching || NewsComeFirst()) return false;
+    if (handsAreFull || isLoading || isWatching || NewsComeFirst(praise)) return false;
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
     const bool isBetweenTaps = isNext || (IsFresh(praise) && RealTime() >= LastTouch() + BetweenTaps);

@@ -100,6 +100,7 @@ public:
     virtual ~INotificationData() = default;
     virtual bool ShowWhenWindowOpen() const { return true; }
     bool IsNews() const { return !IsPraise && Priority < PopupPriority::PriorityUserInteraction; }
+    bool IsGreatNews() const { return IsNews() && ShowFireworks; }  // Such as a birth.
 };
 
 // None is not the same as an empty list: a popup that never gets buttons plays no opening animation.
