@@ -48,12 +48,12 @@ CardPointer OwnedPath() {
     return most == cards.end() ? nullptr : *most;
 }
 
-// Nobody wants to see the office.
+// Nobody wants to see the office, and tanks stand in a house.
 static bool IsVisited(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
     const bool isForStaff =
         building && Contains({BuildingType::Administration, BuildingType::Breeding}, building->Type());
-    return NeedsPath(entity) && !isForStaff;
+    return NeedsPath(entity) && !isForStaff && !entity.Spatial->OccupiedCells().Empty();
 }
 
 bool LacksPath(const GameEntity& entity, const PathPlan& paths) {

@@ -10,6 +10,7 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
+#include "park/objects/EnclosureBuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/ParkScenery.h"
@@ -78,7 +79,8 @@ bool StandsAlone(const GameEntity& entity) {
 
 bool NeedsPath(const GameEntity& entity) {
     return IsSquare(entity) || entity.HasModule<EnclosureContainerModule>() ||
-           entity.HasModule<BuildingDataProvider>() || entity.HasModule<LandmarkDataProvider>();
+           entity.HasModule<EnclosureBuildingDataProvider>() || entity.HasModule<BuildingDataProvider>() ||
+           entity.HasModule<LandmarkDataProvider>();
 }
 
 Outlook::Outlook(const Instance& park, const GameEntity& subject)

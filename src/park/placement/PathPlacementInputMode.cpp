@@ -78,7 +78,7 @@ void PathPlacementInputMode::PostStart() {
 
 // The last one until a path touches it, or else what is near and needs few pieces.
 void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
-    constexpr double Farthest = 16;  // Cells.
+    constexpr double Farthest = 22;  // Cells.
     if (soFar.Goal && !soFar.Goal->Disposed() && !plan.WayTo(soFar.Goal->Spatial->OccupiedCells()).empty()) return;
     soFar.Goal = nullptr;
     soFar.IsAgreed = false;

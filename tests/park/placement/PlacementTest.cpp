@@ -281,9 +281,8 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     game.Until("the warning", [this] { return game.ShowsTextWith("Only a path is missing"); });
     const GameEntityPointer home = Find(GameEntityType::Enclosures);
     game.Service<IMessageBus>().Publish(ShowContextMenuMessage(&game.Service<InputManager>(), home, {}));
-    EXPECT_TRUE(game.Shows("ContextMenuBase/LacksPath")) << "also later";
-    game.Service<IMessageBus>().Publish(HideContextMenuMessage(&game.Service<InputManager>()));
-    game.Wait(1.5);
+    game.Tap("ContextMenuBase/LacksPath");
+    game.Until("the offer again", [this] { return game.ShowsTextWith("Only a path is missing"); });
     game.TapText("Lay a path");
     game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
 }
