@@ -226,10 +226,11 @@ void CardBar::OnFrame(float gameSeconds) {
 
 void CardBar::RestWhenLeftAlone(float gameSeconds) {
     constexpr float Rests = 10;
+    constexpr float RestsOnLaterPage = 60;  // It was turned to on purpose.
     const PointerState& pointer = Input::Current()->Main();
-    const bool isTouched = pointer.Down && pointer.Target && pointer.Target->IsBelow(&Host());
-    if (isTouched || usedCard != 0) {
-        secondsToRest = Rests;
+    const bool isMeant = pointer.Target && pointer.Target->IsBelow(&Host());
+    if (usedCard != 0 || (pointer.Down && (isMeant || IsInUse()))) {
+        secondsToRest = cards.CurrentPageIndex() == 0 ? Rests : RestsOnLaterPage;
         return;
     }
     if (!IsInUse()) return;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
 #include <set>
 
 #include "cards/CardImage.h"
@@ -28,26 +29,6 @@ class ShopWindow;
 
 static std::weak_ptr<GameEntity> awaitsPath;
 
-static std::vector<CardPointer> OwnedPaths() {
-    std::vector<CardPointer> cards = Service<ICardManager>()->GetUserCards();
-    std::erase_if(cards, [](const CardPointer& card) {
-        return card->Count() == 0 || !card->Name.starts_with("ground_path") || card->Name.ends_with("none");
-    });
-    return cards;
-}
-
-size_t OwnedPieces() {
-    size_t pieces = 0;
-    for (const CardPointer& card : OwnedPaths()) pieces += static_cast<size_t>(card->Count());
-    return pieces;
-}
-
-CardPointer OwnedPath() {
-    const std::vector<CardPointer> cards = OwnedPaths();
-    const auto most = std::ranges::max_element(cards, {}, &VOCard::Count);
-    return most == cards.end() ? nullptr : *most;
-}
-
 // Nobody wants to see the office, and tanks stand in a house.
 static bool IsVisited(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
@@ -64,13 +45,32 @@ bool LacksPath(const GameEntity& entity) {
     return IsVisited(entity) && !TouchesPath(entity) && LacksPath(entity, PathPlan(Service<IInstanceManager>()->Own()));
 }
 
-void OfferNextPath() {
-    const Instance& park = Service<IInstanceManager>()->Own();
-    const PathPlan paths(park);
-    for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
-        if (!LacksPath(*entity, paths) || paths.WayTo(entity->Spatial->OccupiedCells()).empty()) continue;
-        return OfferPath(entity);
+GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest) {
+    GameEntityPointer nearest;
+    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
+        const double distance = from.Distance(entity->Spatial->Anchor());
+        if (distance >= farthest || !LacksPath(*entity, paths)) continue;
+        if (paths.WayTo(entity->Spatial->OccupiedCells()).empty()) continue;
+        nearest = entity;
+        farthest = distance;
     }
+    return nearest;
+}
+
+GameEntityPointer FindReachedBy(const CellSet& piece) {
+    const IEntityManager& entities = *Service<IInstanceManager>()->Own().EntityManager;
+    for (const Cell cell : CellSet(piece.Bounds().WidenedBy(PathSize))) {
+        for (const GameEntityPointer& entity : entities.GetNonGroundEntitiesAt(cell, true)) {
+            if (IsVisited(*entity) && TouchesPath(*entity) && !TouchesPath(*entity, piece)) return entity;
+        }
+    }
+    return nullptr;
+}
+
+void OfferNextPath(Cell from) {
+    const PathPlan paths(Service<IInstanceManager>()->Own());
+    const GameEntityPointer next = FindUnreached(paths, from, std::numeric_limits<double>::max());
+    if (next) OfferPath(next);
 }
 
 GameEntityPointer TakeGoalOfPath() {
@@ -83,6 +83,21 @@ GameEntityPointer TakeGoalOfPath() {
 namespace {
 
 CardPointer CheapestPath() { return Service<ICardManager>()->GetCardByName("ground_path_sand"); }
+
+// Of one kind, as nobody likes patchwork. Null: no kind reaches so far.
+CardPointer OwnedPath(size_t pieces) {
+    const std::vector<CardPointer> cards = Service<ICardManager>()->GetUserCards();
+    const auto reaches = [pieces](const CardPointer& card) {
+        const bool isPath = card->Name.starts_with("ground_path") && !card->Name.ends_with("none");
+        return isPath && card->Count() > 0 && static_cast<size_t>(card->Count()) >= pieces;
+    };
+    const auto path = std::ranges::find_if(cards, reaches);
+    return path == cards.end() ? nullptr : *path;
+}
+
+size_t PiecesTo(const GameEntity& goal) {
+    return PathPlan(Service<IInstanceManager>()->Own()).WayTo(goal.Spatial->OccupiedCells()).size();
+}
 
 // What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing,
 // or a whole grove.
@@ -109,7 +124,7 @@ void BuyPath(const GameEntityPointer& goal) {
 }
 
 void LayPath(const GameEntityPointer& goal) {
-    const CardPointer path = OwnedPath();
+    const CardPointer path = OwnedPath(PiecesTo(*goal));
     if (!path) return BuyPath(goal);  // All has been used since.
     Service<InputManager>()->StartInputMode(std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = goal}));
 }
@@ -135,7 +150,7 @@ struct PathOffer {
 PathOffer OfferFor(const GameEntityPointer& unreached) {
     const Instance& park = Service<IInstanceManager>()->Own();
     const CellSet& cells = unreached->Spatial->OccupiedCells();
-    const size_t pieces = PathPlan(park).WayTo(cells).size();
+    const size_t pieces = PiecesTo(*unreached);
     if (const GameEntityPointer obstacle = FindObstacle(park, cells, pieces)) {
         const int cardId = Need(obstacle->GetModule<ParkObjectDataProvider>()).CardId();
         const CardPointer card = Service<ICardManager>()->GetCard(cardId);
@@ -145,8 +160,9 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
                 .Accept = [=] { MoveAside(obstacle, unreached); }};
     }
     if (pieces == 0) return {.Content = Loca::Get("placement_no_room_for_path")};
-    if (pieces <= OwnedPieces()) return {.Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }};
-    return {.Title = Loca::Get("placement_pieces_are_missing", {{"count", pieces - OwnedPieces()}}),
+    if (OwnedPath(pieces)) return {.Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }};
+    const int missing = static_cast<int>(pieces) - CheapestPath()->Count();
+    return {.Title = Loca::Get("placement_pieces_are_missing", {{"count", missing}}),
             .Button = "alert_button_yes_goto_shop",
             .Accept = [=] { BuyPath(unreached); }};
 }

@@ -65,7 +65,7 @@ bool PathPlacementInputMode::GoOnTowardsGoal(Cell from) {
 
 void PathPlacementInputMode::ShowWay(const std::vector<Cell>& pieces) {
     ShowAt(pieces.front());
-    showsWay = CanConfirm() && pieces.size() <= OwnedPieces();
+    showsWay = CanConfirm() && pieces.size() <= static_cast<size_t>(card->Count());
     if (!showsWay) return;
     CellSet way;
     for (const Cell piece : pieces) way.Merge(PieceOfPath(piece));
@@ -80,16 +80,8 @@ void PathPlacementInputMode::PostStart() {
 void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
     constexpr double Farthest = 22;  // Cells.
     if (soFar.Goal && !soFar.Goal->Disposed() && !plan.WayTo(soFar.Goal->Spatial->OccupiedCells()).empty()) return;
-    soFar.Goal = nullptr;
+    soFar.Goal = FindUnreached(plan, from, Farthest);
     soFar.IsAgreed = false;
-    double nearest = Farthest;
-    for (const GameEntityPointer& entity : OwnPark().EntityManager->GetEntities()) {
-        const CellSet& cells = entity->Spatial->OccupiedCells();
-        const double distance = from.Distance(entity->Spatial->Anchor());
-        if (distance >= nearest || !LacksPath(*entity, plan) || plan.WayTo(cells).empty()) continue;
-        nearest = distance;
-        soFar.Goal = entity;
-    }
 }
 
 // Straight on, until it has arrived. What is in the way is shown: the player decides where to turn.
@@ -203,15 +195,18 @@ void PathPlacementInputMode::Commit() {
     previewed = false;
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
     soFar.IsAgreed = soFar.Goal && showsWay;
-    if (soFar.Goal && !soFar.Goal->Disposed() && TouchesPath(*soFar.Goal)) Greet();
+    const bool isNew = pathId != 0 && pathBefore == 0;
+    const GameEntityPointer reached = soFar.Goal || !isNew ? soFar.Goal : FindReachedBy(block);
+    if (reached && !reached->Disposed() && TouchesPath(*reached)) Greet(*reached);
+    if (pathId == 0) OfferNextPath(*block.begin());  // What it has led to may be cut off.
     DrawNext();
 }
 
-void PathPlacementInputMode::Greet() {
-    const Cell over = soFar.Goal->Spatial->Anchor();
+void PathPlacementInputMode::Greet(const GameEntity& reached) {
+    const Cell over = reached.Spatial->Anchor();
     KeepInView(over);
     FloatUp("placement_path_arrives", over);
-    OfferNextPath();
+    OfferNextPath(over);
 }
 
 void PathPlacementInputMode::Cancel() {
@@ -227,13 +222,14 @@ void PathPlacementInputMode::Rollback() {
 
 void PathPlacementInputMode::DrawNext() {
     if (soFar.Goal && soFar.Goal->Disposed()) return;  // Stored away meanwhile.
-    const bool arrives = !soFar.Goal || TouchesPath(*soFar.Goal);
-    const CardPointer next = arrives || card->Count() > 0 ? card : OwnedPath();
-    if (!next && !arrives) OfferPath(soFar.Goal);
-    if (!next || !MayFollowUp(*next)) return;
     const Cell corner = *block.begin();
+    if (card->Count() == 0) {
+        const bool isOnItsWay = soFar.Goal && !TouchesPath(*soFar.Goal);
+        return isOnItsWay ? OfferPath(soFar.Goal) : OfferNextPath(corner);
+    }
+    if (!MayFollowUp(*card)) return;
     const PathSoFar path{corner, soFar.Last, pathBefore != 0, soFar.Goal, soFar.IsAgreed};
-    const auto mode = std::make_shared<PathPlacementInputMode>(next, path);
+    const auto mode = std::make_shared<PathPlacementInputMode>(card, path);
     soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, corner);
 }
 

@@ -55,7 +55,7 @@ private:
     void TakeBack();
     bool IsFree() const;
     bool IsWorthProposing() const;
-    void Greet();
+    void Greet(const GameEntity& reached);
     void DrawNext();
 
     const CardPointer card;
