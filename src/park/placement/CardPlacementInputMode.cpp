@@ -89,8 +89,13 @@ bool CardPlacementInputMode::FindPlaceInHand(Cell finger) {
     return CanConfirm() || (!NeedsPath(*entity) && FindPlaceBeside(finger));
 }
 
+static bool IsBoundary(const VOCard& card) {
+    return card.Type == CardType::Decoration && (card.Category & DecorationsCategory::Boundaries) != 0;
+}
+
 bool CardPlacementInputMode::FindNextPlace(Cell last) {
     if (entity->HasModule<AnimalDataProvider>() && FindHome()) return true;
+    if (IsBoundary(*card) && FindPlaceInLine(last)) return true;
     if (!NeedsPath(*entity) && FindPlaceBeside(last)) return true;
     return FindHome() || FindGround(last);
 }
@@ -190,6 +195,18 @@ bool CardPlacementInputMode::FindHome() {
         KeepInView(entity->Spatial->Anchor());
         OfferRoomWithItsKind(*home, outlook);
         return true;
+    }
+    return false;
+}
+
+// Fences and hedges are drawn along one axis, and turned round along the other. Where the row can't go on, it does so
+// behind what is in its way, or at its other end.
+bool CardPlacementInputMode::FindPlaceInLine(Cell last) {
+    constexpr int Farthest = 10;  // Pieces.
+    const Rectangle2D size = OccupiedCells().Bounds();
+    const Cell along = entity->Spatial->Flipped() ? Cell{0, size.Height} : Cell{size.Width, 0};
+    for (int pieces = 1; pieces <= Farthest; ++pieces) {
+        if (CheckCell(last + along * pieces) || CheckCell(last - along * pieces)) return true;
     }
     return false;
 }

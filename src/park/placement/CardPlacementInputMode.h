@@ -44,6 +44,7 @@ private:
     bool FindFirstPlace(Cell middleOfView);
     bool FindPlaceInHand(Cell finger);
     bool FindNextPlace(Cell last);
+    bool FindPlaceInLine(Cell last);
     bool FindPlaceBeside(Cell last);
     bool LeavesPath(Cell last, Cell way) const;
     bool FindHome();

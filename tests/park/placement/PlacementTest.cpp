@@ -508,6 +508,30 @@ TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
     EXPECT_TRUE(isBesidePath(*farther)) << "Visitors use it, so the view goes there.";
 }
 
+// Not along the path, as flowers would.
+TEST_F(EmptyPark, AFenceGoesOnInTheLineInWhichItIsDrawn) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"ground_path_sand", "picket_fence"});
+    });
+    for (const auto& [path, isTurned] : {std::pair(Cell{66, 66}, false), std::pair(Cell{76, 66}, true)}) {
+        Place("ground_path_sand", path);
+        game.Until("the path", [&, path = path] { return Park().Paths->IsBlocked(path) && !IsWaiting(); });
+        Cancel();
+        const Cell along = isTurned ? Cell{0, 1} : Cell{1, 0};
+        const Cell first = path + along * 2;
+        Begin(MakePlacementMode(Card("picket_fence"), false));
+        Hold(first);
+        if (isTurned) game.Tap("FlipButton");
+        for (int placed = 1; placed < 4; ++placed) {
+            Confirm();
+            game.Until("the next piece", [&] { return !IsWaiting() && IsHeld("picket_fence"); });
+            const auto* next = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
+            EXPECT_THAT(next->OccupiedCells().Cells(), testing::ElementsAre(first + along * placed));
+        }
+        Cancel();
+    }
+}
+
 struct SmallPark : PlacingPlayer {
     SmallPark() : PlacingPlayer("small") {}
 };
