@@ -222,9 +222,9 @@ void ParkInputComponent::OnDragStart(const PointerState& pointer) {
         input->InjectDown(cell);
         Touch(pointer.Position);
     }
-    if (handled && !input->IsDefaultInputMode()) return;
+    scrolling = !handled || input->IsDefaultInputMode();
+    if (!scrolling) return;
     bus->Publish(HideContextMenuMessage(this));
-    scrolling = true;
     fingersBefore = 1;
     dragStartWorld = GroundAt(pointer.Pressed);
 }
@@ -237,7 +237,9 @@ void ParkInputComponent::OnDrag(const PointerState& pointer, Vector2 /*movement*
     borderScroll = input->ShouldScrollAtBorder() ? GetBorderScroll(viewport) : Vector3{};
 }
 
+// After a long frame the whole drag comes at once: the ground still follows the finger, and nothing else is below it.
 void ParkInputComponent::OnDragEnd(const PointerState& pointer) {
+    if (scrolling && fingersBefore == 1) MoveBy(dragStartWorld - GroundAt(pointer.Position));
     const Cell cell = Cell::At(GroundAt(pointer.Position));
     if (input->Handles(cell)) input->InjectUp(cell);
     borderScroll = {};

@@ -238,6 +238,23 @@ TEST_F(ParkInputTest, GivesTapsAndDragsToTheCurrentMode) {
     EXPECT_GT((camera->GetCurrentWorldViewPosition() - view).Length(), 2);
 }
 
+// It ends where something is being placed, but the ground has come along.
+TEST_F(ParkInputTest, ADragWithinOneLongFrameMovesThePark) {
+    Look({75, 75});
+    std::vector<std::string> notes;
+    modes.StartInputMode(std::make_shared<NotedMode>(notes));
+    notes.clear();
+    const Vector2 from = PixelsOf({72, 75});
+    const Vector2 to = PixelsOf({77, 75});
+    const Engine::Vector3 grabbed = GroundAt(from);
+    input.Press(from);
+    input.Move(to);
+    input.Release(to);
+    Step();
+    EXPECT_THAT(notes, testing::IsEmpty());
+    EXPECT_THAT(GroundAt(to), Near(grabbed));
+}
+
 TEST_F(ParkInputTest, AModeBeginsWhereThePlayerDraggedBefore) {
     Look({75, 75});
     Drag(PixelsOf({78, 73}), {-50, 0});
