@@ -31,6 +31,18 @@ std::string PointsText(int64_t points) { return Loca::Get("guild_honorific_point
 
 // --- The player's animals
 
+static std::vector<CardPointer> AnimalsToGive() {
+    std::vector<CardPointer> animals = Service<ICardManager>()->GetCards();
+    std::erase_if(animals, [](const CardPointer& card) { return card->Type != CardType::Animal || card->Count() < 1; });
+    return animals;
+}
+
+ShowPopupMessage DonateAnimalsPopup::For(Object* sender, const CardPointer& card) {
+    if (!AnimalsToGive().empty()) return GuildCardPopup<DonateAnimalsPopup>(sender, card);
+    return Popup(sender,
+                 {.Title = Loca::Get("guild_donate_animals_title"), .Content = Loca::Get("guild_donate_animals_none")});
+}
+
 void DonateAnimalsPopup::Bind(Bindings& bind) {
     bind("Cards", cards)("Amount", amount)("SelectedAnimalLabel", name)("XpLabel", points);
     bind("PersonalAmountLabel", personalAmount)("GuildAmountLabel", guildAmount)("DonateButton", donateButton);
@@ -51,12 +63,6 @@ void DonateAnimalsPopup::ProcessData(GuildCardNotificationData& data) {
     shown = 0;
     ShowAnimals();
     cards->Select(data.Card ? data.Card->Id : 0);
-}
-
-std::vector<CardPointer> DonateAnimalsPopup::AnimalsToGive() {
-    std::vector<CardPointer> animals = Service<ICardManager>()->GetCards();
-    std::erase_if(animals, [](const CardPointer& card) { return card->Type != CardType::Animal || card->Count() < 1; });
-    return animals;
 }
 
 void DonateAnimalsPopup::ShowAnimals() { cards->SetCards(AnimalsToGive()); }

@@ -23,7 +23,8 @@ ShowPopupMessage GuildCardPopup(Object* sender, const CardPointer& card) {
 // The player gives animals to the guild, as often as they like.
 class DonateAnimalsPopup : public AbstractNotification<GuildCardNotificationData> {
 public:
-    static std::vector<CardPointer> AnimalsToGive();  // Those that the player has among their cards.
+    // At this card; or the word that the player has no animals to give.
+    static ShowPopupMessage For(Object* sender, const CardPointer& card);
     void Bind(Bindings& bind) override;
 
 protected:

@@ -223,7 +223,7 @@ void GuildContestRace::OnHistoryClicked(SceneObject& control) {
 void GuildContestRace::OnDonateToGuild() {
     const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
     if (!current) return;
-    bus->Publish(GuildCardPopup<DonateAnimalsPopup>(this, Service<ICardManager>()->GetCard(current->CardId)));
+    bus->Publish(DonateAnimalsPopup::For(this, Service<ICardManager>()->GetCard(current->CardId)));
 }
 
 void GuildContestRace::OnDonateToContest() {

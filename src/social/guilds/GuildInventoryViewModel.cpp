@@ -52,11 +52,7 @@ void GuildInventoryViewModel::ShowCard() {
 void GuildInventoryViewModel::OnDonateAnimals() {
     const Service<GuildManager> guilds;
     if (guilds->May(GuildMemberPermissions::DonateAnimal)) {
-        if (!DonateAnimalsPopup::AnimalsToGive().empty()) {
-            return bus->Publish(GuildCardPopup<DonateAnimalsPopup>(this, cards->Selected()));
-        }
-        return bus->Publish(Popup(this, {.Title = Loca::Get("guild_donate_animals_title"),
-                                         .Content = Loca::Get("guild_donate_animals_none")}));
+        return bus->Publish(DonateAnimalsPopup::For(this, cards->Selected()));
     }
     bus->Publish(
         Popup(this, {.Title = Loca::Get("popup_donate_animals_denied_title"),
