@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 
 #include "backend/ILevel.h"
@@ -108,6 +109,15 @@ TEST_F(ShopWindowTest, OpensWhereOthersLeadTo) {
     action.CardId = cards.GetCardByName("enclitem_ice_toy")->Id;
     Open(action);
     EXPECT_EQ(Selected(), cards.GetCard(action.CardId)->Translation());
+    game.Tap("CloseButton");
+    game.UntilGone("ShopWindow");
+
+    const CardPointer elephant = cards.GetCardByName("elephant");  // At home in two habitats.
+    const auto isForSale = [](const CardPointer& card) { return card->Type == CardType::Animal && card->InShop; };
+    Open(ShopWindowAction(elephant));
+    EXPECT_EQ(Selected(), elephant->Translation());
+    const auto all = std::ranges::count_if(cards.GetShopCards(), isForSale);
+    EXPECT_TRUE(game.Read("ShopWindow/ProgressBar").ends_with("/" + std::to_string(all))) << "as its tab says";
     game.Tap("CloseButton");
     game.UntilGone("ShopWindow");
 

@@ -144,8 +144,11 @@ void ShopWindow::Preselect(const CardFilter& wanted, int cardId) {
         ShowTabs((*list)->Host());
         mainTabs[list - tabs.begin()]->SetValue(true);
         tab.SetValue(true);
+        // A card lies among all others of its tab, but a home asks for what suits it.
         const int category = CardFilterList::FilterOf(tab.Host()).Category;
-        if (category != 0) filter.Category = category;
+        const CardPointer card = Service<ICardManager>()->GetCard(cardId);
+        const bool isAboutCard = card && wanted == CardFilter(card->Type, card->Category);
+        if (category != 0 || isAboutCard) filter.Category = category;
     }
     ShowCards(cardId);
 }
