@@ -352,6 +352,18 @@ TEST_F(PopupTest, SmallPraiseDoesNotComeBackToWhoeverHasSeenItAndGoesOn) {
     }
 }
 
+TEST_F(PopupTest, ANoteDoesNotComeBackAfterThePopupThatHasCoveredIt) {
+    bus->Publish(NoteBanner(&services, {.Title = "sent"}));
+    Wait(1.5);
+    EXPECT_EQ(Shown(), "sent");
+    bus->Publish(Popup("answer"));
+    Wait(1);
+    EXPECT_EQ(Shown(), "answer");
+    Close();
+    Wait(2);
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {
     PopupManager::Instance()->LetWatch(3);
     bus->Publish(News("task"));

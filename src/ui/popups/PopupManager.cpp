@@ -146,7 +146,8 @@ void PopupManager::Follow(bool isOwnPark) {
 void PopupManager::Interrupt() {
     INotification* popup = OpenPopup();
     const bool leadsThere = Navigator::IsOpen(active->Request.Config.Data->Window);
-    const bool wasRead = HasBannerFor(leadsThere ? TimeToSee : TimeToRead);
+    const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
+    const bool wasRead = HasBannerFor(leadsThere || offersNothing ? TimeToSee : TimeToRead);
     popup && (popup->Closing() || wasRead) ? popup->CloseInstant() : PutBack();
 }
 

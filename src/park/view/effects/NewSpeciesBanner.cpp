@@ -86,8 +86,8 @@ void NewSpeciesBanner::OnFrame(float gameSeconds) {
 
 // Otherwise it comes again.
 void NewSpeciesBanner::Hide() {
-    constexpr float TimeToRead = 1;
-    if (content->Active() && shownFor >= TimeToRead) newcomers.erase(newcomers.begin());
+    constexpr float TimeToSee = 0.5F;
+    if (content->Active() && shownFor >= TimeToSee) newcomers.erase(newcomers.begin());
     content->SetActive(false);
 }
 
