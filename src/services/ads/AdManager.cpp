@@ -219,7 +219,8 @@ void AdManager::ReceiveRewards(const Json& answer) {
     const auto part = card->GetCardInfo<CardPartInfo>();
     if (part && card->Count() == part->Parts)
         return Service<ICardPartManager>()->RedeemCard(card->Id);  // The last one.
-    const TextTokens tokens{{"amount", std::to_string(found->Amount) + "x"}, {"card", card->Translation()}};
+    const std::string amount = found->Amount > 1 ? std::to_string(found->Amount) + "x " : "";
+    const TextTokens tokens{{"amount", amount}, {"card", card->Translation()}};
     bus->Publish(Popup(this, {.Title = Loca::Get("popup_videoads_reward_title"),
                               .Content = Loca::Get("popup_videoads_reward_content", tokens),
                               .Picture = CardImage::Of(card)}));

@@ -168,7 +168,9 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     auto data = std::make_shared<MiniTaskFinishedNotificationData>();
     data->Title = Loca::Get("popup_taks_done_title");
     data->SubTitle = Loca::Get("popup_taks_done_text");
-    data->Content = TaskUtils::GetTaskText(task.TaskTemplate->Name, task.TaskTemplate->Task);
+    // Bare, it would read like the next one.
+    const std::string text = TaskUtils::GetTaskText(task.TaskTemplate->Name, task.TaskTemplate->Task);
+    data->Content = Loca::Get("popup_taks_done_task", {{"task", text}});
     data->Icon = task.TaskTemplate->GetBigSpriteName();
     data->Priority = PopupPriority::PriorityEmailReminder;
     data->IsPraise = true;
