@@ -220,9 +220,11 @@ void TutorialGuide::ShowText(const Tutorial* tutorial) {
         return Contains(step.TutorialButtons, button, &TutorialActiveButton::Id);
     };
     next->SetActive(uses("next"));
-    // Whoever has more such cards would go on placing, and not find the menu.
+    // Whoever has more such cards would go on placing, and not find the menu. What they take up later is their own
+    // wish.
     auto& hands = *Service<InputManager>();
-    if (!uses("confirm") && !hands.IsDefaultInputMode()) hands.StopInputMode(InputModeStop::Cancel);
+    const bool isNew = std::exchange(heard, key) != key;
+    if (isNew && !uses("confirm") && !hands.IsDefaultInputMode()) hands.StopInputMode(InputModeStop::Cancel);
     PlaceBubble();
 }
 

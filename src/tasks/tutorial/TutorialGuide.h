@@ -75,6 +75,7 @@ private:
     Template pointer;
     std::vector<Ref<TutorialPointer>> made;
     std::string shown;  // The key of the text.
+    std::string heard;  // Likewise; it may be hidden again.
     std::string stepId;
     bool actsInPark = false;    // In that step.
     double speaksFrom = 0;      // Game time, as those below.
