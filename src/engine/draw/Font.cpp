@@ -176,14 +176,21 @@ const Font::Glyph& Font::Render(char32_t letter, const Look& look) const {
     const unsigned index = owner.indices.at(letter);
     static const Glyph blank;
     if (index == 0 && !HasPlace(letter)) return blank;  // The first one is a box.
-    // Sizes to an eighth of a pixel, shifts and outlines to a quarter.
+    // Shifts and outlines to a quarter of a pixel, sizes to an eighth. All are drawn so: hinting may make letters of
+    // two sizes that are nearly the same differ by a pixel.
     const auto steps = [](float value, float perPixel) {
         return static_cast<uint64_t>(std::max(0L, std::lround(value * perPixel)));
     };
-    const uint64_t key = uint64_t{index} << 40 | steps(look.size, 8) << 16 | steps(look.outline, 4) << 4 |
-                         steps(look.shift, 4) << 1 | (look.bold ? 1 : 0);
+    constexpr float PerPixel = 8;
+    const uint64_t size = steps(look.size, PerPixel);
+    const uint64_t key = uint64_t{index} << 40 | size << 16 | steps(look.outline, 4) << 4 | steps(look.shift, 4) << 1 |
+                         (look.bold ? 1 : 0);
     const auto [known, isNew] = owner.glyphs.try_emplace(key);
-    if (isNew) known->second = owner.Render(index, look);
+    if (isNew) {
+        Look drawn = look;
+        drawn.size = static_cast<float>(size) / PerPixel;
+        known->second = owner.Render(index, drawn);
+    }
     return known->second;
 }
 
