@@ -169,20 +169,37 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
 
 }  // namespace
 
-void OfferPath(const GameEntityPointer& unreached) {
-    static int latest = 0;  // Who has placed several is asked once.
-    const PathOffer offer = OfferFor(unreached);
-    const auto data = std::make_shared<INotificationData>(PopupData{
-        .Title = offer.Title,
-        .Content = offer.Content,
-        .Picture = CardImage::Of(offer.Shown),
-        .IsOver = [self = Ref(unreached.get()),
-                   number = ++latest] { return !self || number != latest || self->Disposed() || TouchesPath(*self); },
-        .NeedsHands = true,
-        .ClosesAfter = 15});
+static int latestOffer = 0;  // Who has placed several is asked once.
+
+static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer& unreached) {
+    const auto isOver = [self = Ref(unreached.get()), number = latestOffer] {
+        return !self || number != latestOffer || self->Disposed() || TouchesPath(*self);
+    };
+    const auto data = std::make_shared<INotificationData>(PopupData{.Title = offer.Title,
+                                                                    .Content = offer.Content,
+                                                                    .Picture = CardImage::Of(offer.Shown),
+                                                                    .IsOver = isOver,
+                                                                    .NeedsHands = true,
+                                                                    .ClosesAfter = 15});
     NotificationButtons buttons = NoButtons;
     if (offer.Accept) buttons = {{TextButton(offer.Button, [accept = offer.Accept](INotification&) { accept(); })}};
-    Service<IMessageBus>()->Publish(Popup<BannerNotification>(unreached.get(), data, buttons));
+    return Popup<BannerNotification>(unreached.get(), data, buttons);
+}
+
+void OfferPath(const GameEntityPointer& unreached) {
+    constexpr double SecondsToReminder = 180;
+    ++latestOffer;
+    const Service<IMessageBus> bus;
+    const PathOffer offer = OfferFor(unreached);
+    bus->Publish(BannerOf(offer, unreached));
+    if (!offer.Accept) return;
+    const auto accept = [unreached] {
+        const PathOffer now = OfferFor(unreached);
+        now.Accept ? now.Accept() : OfferPath(unreached);
+    };
+    ShowPopupMessage reminder = BannerOf({.Button = "placement_lay_path", .Accept = accept}, unreached);
+    reminder.SetDelay(SecondsToReminder);
+    bus->Publish(reminder);
 }
 
 void GoOnWithPath() {

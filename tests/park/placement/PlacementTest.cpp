@@ -278,7 +278,11 @@ TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
 TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     const Rectangle2D area = Park().Park->ParkData().Area();
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 3, area.Y + 3});  // Beside the paths' raster.
-    game.Until("the warning", [this] { return game.ShowsTextWith("Only a path is missing"); });
+    const auto hears = [this] { return game.ShowsTextWith("Only a path is missing"); };
+    game.Until("the warning", hears);
+    game.Until("its end", std::not_fn(hears));
+    game.Wait(150);
+    game.Until("the reminder", hears);
     const GameEntityPointer home = Find(GameEntityType::Enclosures);
     game.Service<IMessageBus>().Publish(ShowContextMenuMessage(&game.Service<InputManager>(), home, {}));
     game.Tap("ContextMenuBase/LacksPath");
