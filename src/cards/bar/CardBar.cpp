@@ -10,6 +10,7 @@
 #include "cards/bar/CardBarChangeAnimator.h"
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
+#include "engine/app/Application.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -127,8 +128,10 @@ void CardBar::OnCardClicked(SceneObject& control) {
     const InputModePointer& mode = Service<InputManager>()->GetCurrentInputMode();
     const bool isInHand = mode && mode->CardId() == card->Id;
     const bool wasTaken = std::exchange(takenCard, card->Id) == card->Id;
+    constexpr double DoubleTap = 0.5;  // It means once.
+    const bool isMeant = RealTime() >= std::exchange(tappedAt, RealTime()) + DoubleTap;
     if (!isInHand) return UseCard(this, card, false);
-    if (wasTaken) StopUsing();  // Otherwise others have put it there, and the player wants it there, too.
+    if (wasTaken && isMeant) StopUsing();  // Otherwise others have put it there, and the player wants it there, too.
 }
 
 void CardBar::SpawnObjectOnDrag(SceneObject& control) {

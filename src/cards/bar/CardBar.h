@@ -66,6 +66,7 @@ private:
     CardFilter filter;
     int usedCard = 0;   // Its id; 0: none.
     int takenCard = 0;  // That the player has tapped last.
+    double tappedAt = 0;
     bool showsAllCards = false;
     float secondsToRest = 0;
     float secondsToSee = 0;  // What new cards have moved.
