@@ -161,8 +161,8 @@ std::string RegisterTutorialUser(Request& request) {
 JsonObject ChangeLogin(Request& request, const std::string& name, const std::string& password) {
     const JsonObject login = ChangeLoginName(request, name);
     // A password set beside a refused name would lock the player out of the account that they know.
-    const bool allowed = Flag(login, "success") || Text(login, "state") == "same_name";
-    return {{"login", login}, {"password", {{"result", allowed && ChangePassword(request, password)}}}};
+    if (!Flag(login, "success") && Text(login, "state") != "same_name") return {{"login", login}};
+    return {{"login", login}, {"password", {{"result", ChangePassword(request, password)}}}};
 }
 
 // Players who log in by their device only have none.

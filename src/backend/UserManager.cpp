@@ -318,7 +318,8 @@ void UserManager::OnAccountDataChanged(const StoredLogin& wanted, const Json& an
         if (!nameAccepted) StoredLogin::Withdraw(wanted.Name);
     }
     if (!nameAccepted) ShowText("account_error_title", "user_exists_error_text", "error");
-    if (!passwordAccepted) ShowText("account_error_title", "set_password_error_text", "error");
+    const bool wasTried = nameAccepted || answer["password"]["result"];  // With a name that is taken it needn't be.
+    if (!passwordAccepted && wasTried) ShowText("account_error_title", "set_password_error_text", "error");
     if (nameAccepted && passwordAccepted) ShowText("set_account_success_title", "set_account_success_text", "success");
 }
 
