@@ -42,7 +42,7 @@ void StoryTaskSelectionViewModel::Select() { toggle->SetValue(true); }
 
 void AdvisorWindow::Bind(Bindings& bind) {
     bind("List", list)("StoryTasks", storyTasks)("Detail", detail)("DetailView", detailView)("Nothing", nothing);
-    bind("Next", next);
+    bind("Next", next)("NextRoom", nextRoom);
     bind("SelectTask", &AdvisorWindow::SelectTask);
 }
 
@@ -51,7 +51,7 @@ void AdvisorWindow::Bind(Bindings& bind) {
 void AdvisorWindow::Init() {
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
     const std::optional<int> nextLevel = Service<IStoryTaskManager>()->LevelOfNextTask();
-    next->SetShown(nextLevel.has_value());
+    nextRoom->SetActive(nextLevel.has_value());
     next->SetText(Loca::Get("advisor_window_next", {{"level", nextLevel.value_or(0)}}));
     const bool hasAny = !storyTasks.Items().empty();
     detailView->SetShown(hasAny);

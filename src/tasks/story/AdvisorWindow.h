@@ -41,6 +41,7 @@ private:
     Ref<ScrollViewFader> list;
     Ref<ScrollView> detailView;
     Ref<Widget> nothing;
+    Ref<SceneObject> nextRoom;
     Ref<Label> next;
 };
 
