@@ -7,7 +7,9 @@ namespace Verantis::Pavilo {
 
 // All at once: looking through the park for each card would take far too long.
 std::vector<ShopCard> MakeShopCards(const std::vector<CardPointer>& cards) {
-    const auto inPark = Service<IInstanceManager>()->Current().EntityManager->GetCardIds();
+    const Instance& park = Service<IInstanceManager>()->Current();
+    auto inPark = park.EntityManager->GetCardIds();
+    for (const int path : park.Paths->GetCardIds()) inPark.insert(path);
     std::vector<ShopCard> entries;
     entries.reserve(cards.size());
     for (const CardPointer& card : cards) entries.push_back({card, static_cast<int>(inPark.count(card->Id))});

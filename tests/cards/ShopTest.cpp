@@ -86,6 +86,8 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     EXPECT_TRUE(game.ShowsTextWith("every 12h. After 10 rides, more gas costs 15 diamonds."));
     const std::string tree = game.Service<ICardManager>().GetCardByName("tree_cherry_inside")->Description();
     EXPECT_TRUE(tree.ends_with("feeding earns 3 more experience.")) << tree;
+    game.Type("SearchField", "path");
+    game.Expect("ShopWindow/ProgressBar", "2/5");  // One in stock, and another that only lies in the park.
     game.Type("SearchField", "BENC");
     game.Expect("CardSelection/Title", "Bench");
     game.Tap("ButtonPlace");

@@ -61,6 +61,15 @@ int PathManager::GetPathCardId(Cell cell) const {
     return path ? path->CardId : 0;
 }
 
+std::vector<int> PathManager::GetCardIds() const {
+    std::vector<int> cards;
+    for (const Cell cell : CellSet(pathIds.Area())) {
+        const int card = StartsTile(cell, pathIds.Area()) ? GetPathCardId(cell) : 0;
+        if (card > 0) cards.push_back(card);
+    }
+    return cards;
+}
+
 bool PathManager::IsBlocked(Cell cell) const {
     return pathIds.Area().Contains(cell) && (TemplateAt(cell) || cell.Y >= FirstStreetRow);
 }

@@ -33,8 +33,9 @@ public:
     Task HandleCompletePark(const VOSortedPaths& paths, Rectangle2D park);  // Over several frames.
     void ResizePark(Rectangle2D park);
 
-    int GetPathCardId(Cell cell) const;  // 0: no path.
-    bool IsBlocked(Cell cell) const;     // By a path or the street.
+    int GetPathCardId(Cell cell) const;   // 0: no path.
+    std::vector<int> GetCardIds() const;  // The card of each piece.
+    bool IsBlocked(Cell cell) const;      // By a path or the street.
 
     // Shows the path of a card on the cells; card 0 takes it away. Nobody walks there while the player draws. With the
     // commit the back end hears of it, and the paths are open.
