@@ -4,6 +4,8 @@
 #include <random>
 
 #include "backend/IUserManager.h"
+#include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "devserver/Life.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
@@ -20,8 +22,12 @@
 #include "ui/OpenView.h"
 #include "ui/parts/TutorialButton.h"
 #include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
+
+class ShopWindow;
+
 namespace {
 
 using testing::IsSubsetOf;
@@ -71,6 +77,22 @@ protected:
         EXPECT_TRUE(Touchable().contains("PrevButton"));
         EXPECT_EQ(Screen().Host().GetAllBelow<TutorialPointer>().size(), 1);
         Use("shopDecorations");
+    }
+
+    // It led to the shop, whose "Place" closes that.
+    void PlaceWhatAFilmHasBrought() {
+        InputManager& hands = game.Service<InputManager>();
+        const CardPointer zebra = game.Service<ICardManager>().GetCardByName("zebra");
+        const int before = zebra->Count();
+        game.Service<IMessageBus>().Publish(Core::OpenWindow<ShopWindow>(&hands));
+        game.UntilShown("ShopWindow");
+        game.Wait(1);
+        game.Service<IMessageBus>().Publish(Core::CloseCurrentWindowMessage(&hands));
+        UseCard(&hands, zebra, false);
+        game.Wait(1);
+        Use("confirm");
+        game.Until("a zebra more", [&] { return zebra->Count() == before - 1; });
+        if (!hands.IsDefaultInputMode()) hands.StopInputMode(InputModeStop::Cancel);
     }
 
     static std::vector<Engine::Button*> InReach() {
@@ -144,6 +166,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
                 ExpectThatPlantsInViewCanBeTapped();
             }
         }
+        if (step.Buttons.contains("advisor")) PlaceWhatAFilmHasBrought();
         for (const std::string& button : step.Do) Use(button);
         if (step.Headline != "Choose whatever you like") continue;
         game.Tap("BuyCardNotification/PopupButton");

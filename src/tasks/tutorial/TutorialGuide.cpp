@@ -109,8 +109,10 @@ bool TutorialGuide::MayTouch(const SceneObject& control) const {
     const auto* provider = control.GetInParents<TutorialProvider>();
     if (!Locks(provider) || control.GetInParents<TutorialAlwaysActiveButton>()) return true;
     const auto* button = control.GetInParents<TutorialButton>();
-    return button && std::ranges::any_of(TutorialOf(provider)->CurrentStep()->TutorialButtons,
-                                         [&](const auto& wanted) { return IsMeant(wanted, *button); });
+    const auto isMeant = [button](const TutorialActiveButton& wanted) { return IsMeant(wanted, *button); };
+    // What they have in hand they may always put down.
+    return button && (button->Id == "confirm" ||
+                      std::ranges::any_of(TutorialOf(provider)->CurrentStep()->TutorialButtons, isMeant));
 }
 
 void TutorialGuide::ShowReach() {
