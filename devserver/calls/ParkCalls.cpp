@@ -4,6 +4,7 @@
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/ParkActions.h"
 #include "devserver/calls/ParkSimulation.h"
+#include "devserver/friends/FriendHelp.h"
 
 namespace DevServer {
 
@@ -17,6 +18,7 @@ JsonObject LookAt(Request& request, int64_t owner) {
 
 JsonObject CompletePark(Request& request, const std::optional<int64_t>& parkId) {
     const int64_t owner = parkId.value_or(request.Player());
+    if (owner == request.Player()) ShowHelp(request);
     JsonObject answer = LookAt(request, owner);
     answer["park"] = ParkRecord(answer, owner);
     answer.erase("simulated_at");

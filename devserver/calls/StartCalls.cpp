@@ -9,7 +9,6 @@
 #include "devserver/Texts.h"
 #include "devserver/calls/DailyGifts.h"
 #include "devserver/calls/Version.h"
-#include "devserver/friends/FriendHelp.h"
 #include "engine/data/Files.h"
 #include "engine/data/Hash.h"
 
@@ -147,7 +146,6 @@ std::string DownloadSize(Request& request, const std::string&) {
 
 JsonObject StartData(Request& request, const Calls& calls) {
     GiveDailyGifts(request);
-    ShowHelp(request);
     JsonObject data{{"Breeding_getBreedingSlots", JsonList()}};  // Clients ask for the slots themselves.
     for (const StartAnswer& answer : StartAnswers) {
         data[answer.Member] = calls.Run(request, answer.Source, answer.Method);

@@ -6,6 +6,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
+#include "devserver/ParkObjects.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
@@ -220,8 +221,10 @@ void ShowHelp(Request& request) {
     std::vector<Json*> needs;
     PassTime(request);
     JsonObject& park = OwnPark(request);
-    for (const char* records : {"animals", "decorations", "enclosure_decoration"}) {
-        for (Json& record : List(park, records)) {
+    for (const ObjectKind* kind : {&Animals, &Decorations, &EnclosureDecorations}) {
+        for (Json& record : List(park, kind->Records)) {
+            const JsonObject& prototype = PrototypeOf(request.World, *kind, record.as_object());
+            if (Member(prototype, "decoration_type") == "object") continue;  // Nobody waters benches.
             for (const char* need : {"current_food", "current_care", "current_fun", "current_water"}) {
                 if (Json* level = record.as_object().if_contains(need)) needs.push_back(level);
             }

@@ -1,12 +1,16 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 
+#include "backend/IUserManager.h"
 #include "backend/UserService.h"
 #include "devserver/Life.h"
+#include "devserver/ParkObjects.h"
 #include "devserver/World.h"
 #include "park/model/EntityManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/PinModule.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendParkVisit.h"
 #include "tests/Game.h"
@@ -112,6 +116,40 @@ TEST_F(TwoPlayersTest, WhoInviteEachOtherAreFriends) {
     ben.Call("friends", "createInviteByUsername", {"Ada"});
     friends.ValidateInvite("Ben");
     game.Until("the news", [&] { return game.ShowsTextWith("Ben is your friend now."); });
+}
+
+// But what she has done herself, and the back end doesn't know of yet, stays done.
+TEST_F(TwoPlayersTest, HelpShowsInThePark) {
+    ben.Call("friends", "createInviteByUsername", {"Ada"});
+    friends.ValidateInvite("Ben");
+    FriendOfAda();
+    const int ada = game.Service<IUserManager>().User()->Id;
+    const IEntityManager& park = *parks.Own().EntityManager;
+    const auto animals = park.GetModules<AnimalDataProvider>(GameEntityType::Animals);
+    ASSERT_GT(animals.size(), 10U) << "more than are helped";
+    AnimalDataProvider& hungry = *animals.front();
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::JsonObject& state = DevServer::Object(world.GetPlayer(ada).Change(), "park");
+        for (DevServer::Json& animal : DevServer::List(state, "animals")) {
+            animal.as_object()["current_fun"] = 50;
+            if (DevServer::Whole(animal.at("id")) == hungry.Id()) animal.as_object()["current_food"] = 0;
+        }
+        for (DevServer::Json& bench : DevServer::List(state, "decorations")) {
+            const auto& kind = DevServer::PrototypeOf(world, DevServer::Decorations, bench.as_object());
+            if (kind.at("decoration_type") == "object") bench.as_object()["current_water"] = -1;
+        }
+    });
+    for (const AnimalDataProvider* animal : animals) animal->Data().CurrentFun = 100;
+    hungry.Data().CurrentFood = 0;
+    hungry.OnOwnerSet();
+    const auto& pins = hungry.Owner->GetModule<PinModule>()->VisiblePins();
+    ASSERT_THAT(pins, testing::Contains("feed"));
+
+    ben.Call("friends", "jobDone", {ada, 0, 0, 10});
+    HearNews("Ben has helped in your zoo");
+    game.Until("a fed animal", [&] { return hungry.Data().CurrentFood > 90; });
+    EXPECT_THAT(pins, testing::Not(testing::Contains("feed")));
+    EXPECT_TRUE(std::ranges::all_of(animals, [](const auto* animal) { return animal->Data().CurrentFun > 90; }));
 }
 
 TEST_F(TwoPlayersTest, WhoVisitsANewFriendNeedsNoNewsOfThem) {

@@ -147,6 +147,14 @@ void AnimalDataProvider::HideMetNeeds() {
 
 // --- Looking after it
 
+// What the player has done meanwhile counts, too.
+void AnimalDataProvider::TakeHelp(const VOAnimal& record) {
+    for (const AnimalNeed* need : AnimalNeed::All) {
+        Data().*(need->Level) = std::max(Data().*(need->Level), record.*(need->Level));
+    }
+    HideMetNeeds();
+}
+
 bool AnimalDataProvider::MayHandleNeed(const AnimalNeed& need, std::optional<float> threshold) const {
     if (!IsServerKnown()) return false;
     return Data().*(need.Level) <= (threshold ? *threshold : Const::GetNumber("animal_need_threshold"));

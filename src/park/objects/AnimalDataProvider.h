@@ -40,6 +40,7 @@ public:
     void SetTempGender(AnimalGender gender);
     void PreviewGender();  // In the player's hand: it looks as it will in the enclosure below it.
     void UpdateData(const Json& record) override;
+    void TakeHelp(const VOAnimal& record);  // Friends have looked after it.
 
     // A baby is of its parents' species.
     const VOAnimalsTemplate& Species() const;

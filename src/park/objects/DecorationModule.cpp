@@ -1,5 +1,6 @@
 #include "park/objects/DecorationModule.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "backend/IGameConstants.h"
@@ -27,6 +28,12 @@ void DecorationModule::CommitPinAction(const std::string& pin) {
     });
     Service<IMessageBus>()->Publish(gain);
     PlayWaterSound();
+}
+
+void DecorationModule::TakeHelp(const VODecoration& record) {
+    data->CurrentWater = std::max(data->CurrentWater, record.CurrentWater);
+    auto* pins = ModuleOf<PinModule>(Owner);
+    if (pins && data->CurrentWater > 0) pins->HidePin(WaterPin);
 }
 
 void DecorationModule::AdvanceSimulation(const ParkState& state) {

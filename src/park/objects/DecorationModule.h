@@ -32,6 +32,7 @@ public:
                      ExecutionBatchManager* batches, const char* action)
         : objectTemplate(std::move(objectTemplate)), data(std::move(data)), batches(batches), action(action) {}
 
+    void TakeHelp(const VODecoration& record);  // Friends have watered it.
     void CommitPinAction(const std::string& pin) override;
     void AdvanceSimulation(const ParkState& state) override;
     void UpdateSimulation() override {}

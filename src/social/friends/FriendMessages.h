@@ -22,6 +22,7 @@ struct StarsChangedMessage : MessageBase {
 struct FriendNewsCountedMessage : MessageBase {
     int Count;  // That wait for an answer: invitations, and cards to be turned over.
 };
+struct FriendHelpedMessage : MessageBase {};  // In the player's own park.
 struct FriendRemovedMessage : MessageBase {};
 struct FriendNoteChangedMessage : MessageBase {};  // Or not.
 struct FriendInvitedMessage : MessageBase {};      // Likewise: the friends have to be asked for again in any case.

@@ -245,6 +245,7 @@ private:
         }
         if (names.empty()) throw std::invalid_argument("nobody is named");
         friends->RefreshStars();
+        bus->Publish(FriendHelpedMessage(this));
         const std::string who = names.size() > 1 ? "popup_friend_helped_many" : "popup_friend_helped_one";
         const std::string text = Loca::Get(who + (stars > 0 ? "_helped" : "_began"),
                                            {{"friends", ConcatUsernames(names)}, {"stars", WordsFor(stars)}});
