@@ -29,7 +29,8 @@ class BuyCardNotification;
 class BuyCardNotificationData : public INotificationData {
 public:
     BuyCardNotificationData() = default;
-    explicit BuyCardNotificationData(const CardPointer& card);  // With the usual question.
+    // With the usual question. Presents need no home in the player's own park.
+    explicit BuyCardNotificationData(const CardPointer& card, bool isGift = false);
 
     CardPointer Card;
     int Amount = 1;

@@ -256,6 +256,7 @@ TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     game.Tap("GiftShopWindow/sheep_active");
     EXPECT_FALSE(game.Shows("GiftShopWindow/sheep_active/Count")) << "the player's own don't matter";
     game.Tap("ButtonBuy");
+    EXPECT_FALSE(game.ShowsTextWith("None of your enclosures")) << "nor does the player's zoo";
     game.Type("BuyCardNotification/AmountInput", "2");
     game.Tap("BuyCardNotification/PopupButton");
     game.Expect("Balance/Value", "4,720");

@@ -27,13 +27,13 @@ static bool LacksHome(const VOCard& card) {
     return species && std::ranges::none_of(homes, [&](const auto* home) { return home->Suits(*species); });
 }
 
-BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card)
+BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card, bool isGift)
     : Card(card), UserMoney(Service<IBalanceProvider>()->ShownBalance()) {
     const std::string stack = card->StackSize > 1 ? "(" + std::to_string(card->StackSize) + ")" : "";
     const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
     Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
     Content = Loca::Get("popup_buy_card_premium_text", tokens);
-    if (LacksHome(*card))
+    if (!isGift && LacksHome(*card))
         Content += "\n" + Loca::Get("popup_buy_card_lacks_home") + " " + CardUtils::LaterHomeText(*card);
     ShowInForeignPark = true;
 }

@@ -89,7 +89,7 @@ void CardShopWindow::OnBuyClicked() {
     const Service<IBalanceProvider> balances;
     if (!card || !balances->IsSufficientCheckWithPopup(card->Price)) return;
     if (IsSelectedLocked()) return BuyLocked(card);
-    const auto data = std::make_shared<BuyCardNotificationData>(card);
+    const auto data = std::make_shared<BuyCardNotificationData>(card, cardSelection->Entry().IsGift);
     if (!QuestionTitle.empty()) data->Title = QuestionTitle;
     const auto buy = [this, card](INotification& popup) { Buy(card, DataOf<BuyCardNotificationData>(popup).Amount); };
     bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
