@@ -255,14 +255,16 @@ void CardManager::OnCardTrashed(const GiveCardResponse& answer) {
 
 NotificationConfig CardManager::OnFreeCards(const VOBackendNotification& notification) {
     auto data = std::make_shared<FreeCardNotificationData>();
+    std::string names;
     for (const Json& id : notification.Params["cards"].Items()) {
         const CardPointer card = GetCard(static_cast<int>(id.Whole()));
         if (!card) continue;
-        if (!Contains(data->Cards, card)) data->InShort += (data->Cards.empty() ? "" : ", ") + card->Translation();
+        if (!Contains(data->Cards, card)) names += (names.empty() ? "" : ", ") + card->Translation();
         data->Cards.push_back(card);
     }
     if (!data->Cards.empty()) {
         data->Picture = CardImage::Of(data->Cards.front());
+        data->InShort = Loca::Get("gift_cards_in_short", {{"cards", names}});
     }
     bus->Publish(UserCardsUpdateRequired(this));
     data->Title = Loca::Get("gift_cards_popup_title");
