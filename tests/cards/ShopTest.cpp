@@ -87,7 +87,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     const std::string tree = game.Service<ICardManager>().GetCardByName("tree_cherry_inside")->Description();
     EXPECT_TRUE(tree.ends_with("feeding earns 3 more experience.")) << tree;
     game.Type("SearchField", "path");
-    game.Expect("ShopWindow/ProgressBar", "2/5");  // One in stock, and another that only lies in the park.
+    game.Expect("ShopWindow/ProgressBar", "3/5");  // Two in stock, and one that only lies in the park.
     game.Type("SearchField", "BENC");
     game.Expect("CardSelection/Title", "Bench");
     game.Tap("ButtonPlace");
