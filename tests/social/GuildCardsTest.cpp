@@ -106,6 +106,17 @@ TEST_F(GuildCardsTest, AContestThatOthersHaveJoinedIsAnnounced) {
     game.Until("the news", [&] { return game.ShowsTextWith("and win an animal!"); });
 }
 
+TEST_F(GuildCardsTest, AGuildSeesWhichContestsBeganBeforeIt) {
+    game.Server.Visit([this](DevServer::World& world) {
+        world.GetShared("guilds/" + std::to_string(guilds->Guild->Id)).Change()["created"] = world.Now();
+    });
+    OpenTab("Contest");
+    game.UntilShown("JoinContestButton");
+    game.Until("a grey button", [&] { return game.Get<Engine::Button>("JoinContestButton").OutOfReach; });
+    game.Tap("JoinContestButton");
+    EXPECT_TRUE(game.ShowsText("Too late for this one"));
+}
+
 TEST_F(GuildCardsTest, NoCardIsLostOrDoubledWhateverTheBackEndAnswers) {
     const CardPointer own = game.Service<ICardManager>().GetCard(animal);
     guilds->JoinContest(guilds->Contest.Contests.front());
@@ -162,6 +173,8 @@ TEST_F(GuildCardsTest, NoCardIsLostOrDoubledWhateverTheBackEndAnswers) {
 
 TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     OpenTab("Contest");
+    game.UntilShown("JoinContestButton");
+    EXPECT_FALSE(game.Get<Engine::Button>("JoinContestButton").OutOfReach);
     game.Tap("JoinContestButton");
     game.TapText("Yes");
 
@@ -343,6 +356,7 @@ TEST_F(GuildCardsTest, WhatARankMayNotDoIsExplained) {
     Confirm();
     EXPECT_FALSE(game.Get<Engine::Button>("RemoveButton").Usable());
     OpenTab("Contest");
+    game.UntilShown("JoinContestButton");
     EXPECT_FALSE(game.Get<Engine::Button>("JoinContestButton").Usable());
 }
 

@@ -17,7 +17,7 @@ public:
 
     bool Usable() const { return usable; }
     void SetUsable(bool value);
-    bool OutOfReach = false;  // Somebody else keeps the pointer away: it looks as if it couldn't be used.
+    bool OutOfReach = false;  // It looks as if it couldn't be used: a click does nothing, or tells why.
 
     struct Looks {
         SpritePointer Normal, Hovered, Pressed, Unusable;  // A missing one is drawn as the normal one.

@@ -28,6 +28,14 @@ int PopularityOf(int cardId) {
     return animal ? animal->Popularity : 0;
 }
 
+// Guilds can only join what began after their own beginning.
+bool IsTooLateFor(const VOGuildContestEntry& contest) {
+    const Service<GuildManager> guilds;
+    const auto founded = guilds->Guild ? DateTime::Parse(guilds->Guild->CreationDate) : std::nullopt;
+    const auto begun = DateTime::Parse(contest.StartDate);
+    return founded && begun && *founded >= *begun;
+}
+
 }  // namespace
 
 void ContestEntry::Bind(Bindings& bind) {
@@ -74,6 +82,7 @@ void GuildContestSelection::SelectEntry(int id) {
     details->SetActive(contest != nullptr);
     joinButton->SetUsable(contest && Service<GuildManager>()->May(GuildMemberPermissions::JoinContest));
     if (!contest) return;
+    joinButton->OutOfReach = IsTooLateFor(*contest);
     const CardPointer prize = CardOf(contest->RewardCardId);
     picture->SetCard(CardOf(contest->CardId));
     reward->SetCard(prize);
@@ -84,14 +93,11 @@ void GuildContestSelection::SelectEntry(int id) {
         Loca::Get("guild_contest_remaining_time", {{"time", DateUtils::TimeSpanString(contest->DurationDelta())}}));
 }
 
-// Guilds can only join what began after their own beginning.
 void GuildContestSelection::OnStartContest() {
     Service<GuildManager> guilds;
     const VOGuildContestEntry* contest = Selected();
     if (!contest || !guilds->Guild) return;
-    const auto founded = DateTime::Parse(guilds->Guild->CreationDate);
-    const auto begun = DateTime::Parse(contest->StartDate);
-    if (founded && begun && *founded >= *begun) {
+    if (IsTooLateFor(*contest)) {
         const TextTokens left = guilds->Contest.TimeToNextContest();
         bus->Publish(Popup(this, {.Title = Loca::Get("popup_guildcontest_join_error_title"),
                                   .Content = Loca::Get("popup_guildcontest_join_error_desc", left),
