@@ -5,7 +5,6 @@
 #include "backend/IUserManager.h"
 #include "backend/UserService.h"
 #include "devserver/Life.h"
-#include "devserver/ParkObjects.h"
 #include "devserver/World.h"
 #include "park/model/EntityManager.h"
 #include "park/model/IInstanceManager.h"
@@ -133,10 +132,6 @@ TEST_F(TwoPlayersTest, HelpShowsInThePark) {
         for (DevServer::Json& animal : DevServer::List(state, "animals")) {
             animal.as_object()["current_fun"] = 50;
             if (DevServer::Whole(animal.at("id")) == hungry.Id()) animal.as_object()["current_food"] = 0;
-        }
-        for (DevServer::Json& bench : DevServer::List(state, "decorations")) {
-            const auto& kind = DevServer::PrototypeOf(world, DevServer::Decorations, bench.as_object());
-            if (kind.at("decoration_type") == "object") bench.as_object()["current_water"] = -1;
         }
     });
     for (const AnimalDataProvider* animal : animals) animal->Data().CurrentFun = 100;
