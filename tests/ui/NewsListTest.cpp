@@ -117,6 +117,16 @@ TEST_F(NewsListTest, WhatWasIgnoredComesAgain) {
     game.UntilShown("TeaserBanner");
 }
 
+TEST_F(NewsListTest, WaitsForWhatIsWorkedOutAtTheStart) {
+    game.Start();
+    for (const char* name : {"Lena", "Tom", "Ida"}) {
+        Tell({{NotificationType::FriendInvitationAccepted, {{"username", name}}}});
+        game.Wait(0.8);
+    }
+    game.UntilShown("NewsListNotification/PopupButton");
+    EXPECT_TRUE(game.ShowsTextWith("Lena") && game.ShowsTextWith("Ida"));
+}
+
 TEST_F(NewsListTest, TellsOfABirthFirst) {
     game.Start();
     game.Wait(40);

@@ -76,6 +76,7 @@ private:
     bool IsTimeForBanner(const ShowPopupMessage& praise) const;
     bool IsTimeForPraise(const ShowPopupMessage& praise) const;
     bool IsTimeForNews(const ShowPopupMessage& news) const;
+    bool HaveAllNewsCome() const;
 
     Ref<Widget> modalOverlay;
     std::vector<ShowPopupMessage> queue;

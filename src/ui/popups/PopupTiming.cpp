@@ -109,7 +109,7 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
 bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
     const bool hasJustCome = LastTouch() < arrivedAt && RealTime() < arrivedAt + FirstNews;
     if (isLoading || news.Delay() > (hasJustCome ? -Moment : -Gathering) || RealTime() < watchesUntil) return false;
-    if (hasJustCome) return PlayerRests(0) && RealTime() >= quietUntil;
+    if (hasJustCome) return PlayerRests(0) && RealTime() >= quietUntil && HaveAllNewsCome();
     const INotificationData& data = *news.Config.Data;
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -Old;
@@ -120,6 +120,13 @@ bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
                         : isUrgent     ? AfterTapWhenUrgent
                                        : AfterTap;
     return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
+}
+
+// Births and finds of the night are worked out one after the other when the game begins, and all belong into one list.
+bool PopupManager::HaveAllNewsCome() const {
+    return RealTime() >= arrivedAt + UntilNews && std::ranges::none_of(queue, [](const ShowPopupMessage& news) {
+               return news.IsDueNews() && news.Delay() > -Moment;
+           });
 }
 
 bool PopupManager::PlayerRests(double seconds) const {
