@@ -187,11 +187,14 @@ static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer
 }
 
 void OfferPath(const GameEntityPointer& unreached) {
+    constexpr double AfterPraise = 1.5;  // Seconds, for what has been placed.
     constexpr double SecondsToReminder = 180;
     ++latestOffer;
     const Service<IMessageBus> bus;
     const PathOffer offer = OfferFor(unreached);
-    bus->Publish(BannerOf(offer, unreached));
+    ShowPopupMessage banner = BannerOf(offer, unreached);
+    banner.SetDelay(AfterPraise);
+    bus->Publish(banner);
     if (!offer.Accept) return;
     const auto accept = [unreached] {
         const PathOffer now = OfferFor(unreached);

@@ -465,7 +465,8 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
     for (const Cell around : {Cell{6, 0}, Cell{0, 6}, Cell{4, 6}, Cell{0, 0}}) {
         PlaceOne("enc_savanna_small", GameEntityType::Enclosures, corner + around);
     }
-    game.Until("the only gap", [this] { return game.ShowsTextWith("Oak"); });
+    Cancel();
+    game.Until("the only gap", [this] { return game.ShowsText("Move it"); });
     game.Wait(1.5);
     game.TapText("Move it");
     game.Step(2);
