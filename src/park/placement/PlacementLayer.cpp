@@ -3,8 +3,11 @@
 #include <cmath>
 
 #include "core/Initializer.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
@@ -39,6 +42,7 @@ void PlacementButtonProvider::OnCreated() {
     input->OnInputModeChanged.Connect(this, [this, input] {
         mode = std::dynamic_pointer_cast<PlacementMode>(input->GetCurrentInputMode());
         buttons->SetActive(!mode.expired());
+        lastSurprise = InScene().GetTasks().GetClock().GameTime();
     });
 }
 
@@ -64,8 +68,26 @@ Vector2 PlacementButtonProvider::GetScreenSpaceOffset() const {
     return {0, -height * ParkMagnification() - Distance};
 }
 
-void PlacementButtonProvider::ConfirmInputMode() { Service<InputManager>()->StopInputMode(InputModeStop::Confirm); }
-void PlacementButtonProvider::CancelInputMode() { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); }
+void PlacementButtonProvider::ConfirmInputMode() {
+    tickTapped = Need(Input::Current()).Main().Position;
+    Service<InputManager>()->StopInputMode(InputModeStop::Confirm);
+}
+
+void PlacementButtonProvider::CancelInputMode() {
+    if (!IsMeantForTick()) Service<InputManager>()->StopInputMode(InputModeStop::Cancel);
+}
+
+// At the edge of the park the view can't follow the next copy: its cross may come up where the player goes on tapping.
+bool PlacementButtonProvider::IsMeantForTick() {
+    constexpr double SecondsToNotice = 0.5;
+    constexpr float SamePlace = 16;  // Pixels.
+    const double now = InScene().GetTasks().GetClock().GameTime();
+    const bool isMeant = now - lastSurprise < SecondsToNotice &&
+                         (Need(Input::Current()).Main().Position - tickTapped).Length() < SamePlace;
+    if (isMeant) lastSurprise = now;
+    return isMeant;
+}
+
 void PlacementButtonProvider::FlipEntity() {
     if (const auto current = mode.lock()) current->Flip();
 }

@@ -37,8 +37,11 @@ private:
     void CancelInputMode();
     void FlipEntity();
     void ShowReason();
+    bool IsMeantForTick();
 
     std::weak_ptr<PlacementMode> mode;
+    Vector2 tickTapped;       // There.
+    double lastSurprise = 0;  // When the buttons came up, or were missed since.
     Ref<SceneObject> buttons;
     Ref<Button> confirmButton, flipButton;
 };

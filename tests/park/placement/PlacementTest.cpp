@@ -537,6 +537,38 @@ TEST_F(EmptyPark, AFenceGoesOnInTheLineInWhichItIsDrawn) {
     }
 }
 
+// As at the edge of the park, where the view can't follow.
+TEST_F(EmptyPark, WhoGoesOnTappingTheTickDoesNotHitTheCrossThatComesThere) {
+    const auto placeOf = [this](const std::string& button) {
+        return Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find(button)->Position());
+    };
+    const auto groundAt = [](Vector2 screen) {
+        const Engine::Ray ray = Engine::Camera::Watching(Engine::Layer::Park)->ScreenRay(screen);
+        return ray.At(-ray.origin.y / ray.direction.y);
+    };
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Hold({70, 70});
+    game.Step(2);
+    const Vector2 tick = placeOf("ConfirmButton");
+    game.TapAt(tick);
+    game.Until("the next copy", [this] { return IsHeld("tree_oak"); });
+    game.Step();
+    const Vector2 middle{640, 360};
+    const Vector2 slides = tick - placeOf("CancelButton");
+    game.Service<IMessageBus>().Publish(
+        FocusTransformMessage(&game.Service<InputManager>(), groundAt(middle - slides)));
+    game.Step(2);
+    ASSERT_LT((placeOf("CancelButton") - tick).Length(), 20);
+    for (int taps = 0; taps < 4; ++taps) {
+        game.TapAt(tick);
+        game.Wait(0.3);
+        EXPECT_TRUE(IsHeld("tree_oak"));
+    }
+    game.Wait(0.5);
+    game.TapAt(tick);
+    EXPECT_FALSE(IsHeld("tree_oak"));
+}
+
 struct SmallPark : PlacingPlayer {
     SmallPark() : PlacingPlayer("small") {}
 };
