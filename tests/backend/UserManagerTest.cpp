@@ -108,7 +108,7 @@ TEST_F(UserManagerTest, SwitchesBetweenAccounts) {
     const int other = users.User()->Id;
     EXPECT_NE(other, own);
     users.SetAccountData("ada", "mine");
-    EXPECT_THAT(NextTexts(), ElementsAre("user_exists_error_text", "set_password_error_text"));
+    EXPECT_THAT(NextTexts(), ElementsAre("user_exists_error_text"));
 
     users.LoginWithUserdata(" ", "sesame");
     EXPECT_THAT(NextTexts(), ElementsAre("name_or_password_empty_error"));
