@@ -182,7 +182,10 @@ static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer
                                                                     .NeedsHands = true,
                                                                     .ClosesAfter = 15});
     NotificationButtons buttons = NoButtons;
-    if (offer.Accept) buttons = {{TextButton(offer.Button, [accept = offer.Accept](INotification&) { accept(); })}};
+    const auto accept = [unreached, accept = offer.Accept](INotification&) {
+        if (!unreached->Disposed()) accept();  // It may be stored away while the banner is open.
+    };
+    if (offer.Accept) buttons = {{TextButton(offer.Button, accept)}};
     return Popup<BannerNotification>(unreached.get(), data, buttons);
 }
 

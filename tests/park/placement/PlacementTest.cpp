@@ -291,6 +291,17 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
 }
 
+TEST_F(EmptyPark, NoPathLeadsToAHomeThatIsStoredAwayWhileOneIsOffered) {
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 3, area.Y + 3});
+    game.Until("the offer", [this] { return game.ShowsText("Lay a path"); });
+    game.Wait(1.5);
+    RemoveFromPark(home);
+    game.Until("its end", [&] { return home->Disposed(); });
+    game.TapText("Lay a path");
+    EXPECT_FALSE(IsHeld("ground_path_sand"));
+}
+
 TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
     const Rectangle2D area = Park().Park->ParkData().Area();
