@@ -196,9 +196,14 @@ void PathPlacementInputMode::Commit() {
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
     soFar.IsAgreed = soFar.Goal && showsWay;
     const bool isNew = pathId != 0 && pathBefore == 0;
-    const GameEntityPointer reached = soFar.Goal || !isNew ? soFar.Goal : FindReachedBy(block);
-    if (reached && !reached->Disposed() && TouchesPath(*reached)) Greet(*reached);
-    if (pathId == 0) OfferNextPath(*block.begin());  // What it has led to may be cut off.
+    const GameEntityPointer goal = soFar.Goal || !isNew ? soFar.Goal : FindReachedBy(block);
+    const bool leadsOn = goal && !goal->Disposed();
+    const bool arrives = leadsOn && TouchesPath(*goal);
+    if (arrives) Greet(*goal);
+    // A piece that was taken away may have cut others off.
+    if (arrives || pathId == 0 || card->Count() == 0) {
+        leadsOn && !arrives ? OfferPath(goal) : OfferNextPath(*block.begin());
+    }
     DrawNext();
 }
 
@@ -206,7 +211,6 @@ void PathPlacementInputMode::Greet(const GameEntity& reached) {
     const Cell over = reached.Spatial->Anchor();
     KeepInView(over);
     FloatUp("placement_path_arrives", over);
-    OfferNextPath(over);
 }
 
 void PathPlacementInputMode::Cancel() {
@@ -222,12 +226,8 @@ void PathPlacementInputMode::Rollback() {
 
 void PathPlacementInputMode::DrawNext() {
     if (soFar.Goal && soFar.Goal->Disposed()) return;  // Stored away meanwhile.
-    const Cell corner = *block.begin();
-    if (card->Count() == 0) {
-        const bool isOnItsWay = soFar.Goal && !TouchesPath(*soFar.Goal);
-        return isOnItsWay ? OfferPath(soFar.Goal) : OfferNextPath(corner);
-    }
     if (!MayFollowUp(*card)) return;
+    const Cell corner = *block.begin();
     const PathSoFar path{corner, soFar.Last, pathBefore != 0, soFar.Goal, soFar.IsAgreed};
     const auto mode = std::make_shared<PathPlacementInputMode>(card, path);
     soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, corner);
