@@ -1,12 +1,11 @@
 #include "ui/windows/BaseWindow.h"
 
-#include "engine/widgets/Input.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 
-void BaseWindow::BindFrame(Bindings& bind) { bind("OnCloseClicked", &BaseWindow::Leave); }
+void BaseWindow::BindFrame(Bindings& bind) { bind("OnCloseClicked", &BaseWindow::OnCloseClicked); }
 
 void BaseWindow::FrameAwake() {
     if (auto* animation = Host().Get<PlayAnimation>()) {
@@ -44,11 +43,6 @@ void BaseWindow::FrameLateInit() {
 void BaseWindow::FadeIn() {
     auto* animation = Host().Get<PlayAnimation>();
     if (animation && !closing) animation->Play();
-}
-
-void BaseWindow::Leave() {
-    Need(Input::Current()).IgnoreSecondClick();
-    OnCloseClicked();
 }
 
 void BaseWindow::OnCloseClicked() {

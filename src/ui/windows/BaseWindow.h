@@ -36,7 +36,6 @@ protected:
     void OnAnimFinished();
 
 private:
-    void Leave();
     void PublishClose();
 
     bool showFadeIn = false;

@@ -3,6 +3,7 @@
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "engine/base/Contains.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/Widget.h"
 #include "ui/popups/Popups.h"
@@ -115,6 +116,7 @@ void Navigator::CloseWindow(TypeId type) {
         if (!covered.empty()) ShowCovered();
     }
     window->Host().SetActive(false);
+    Need(Input::Current()).IgnoreSecondClick();
     bus->Publish(WindowClosedMessage(this, type));
 }
 
