@@ -8,6 +8,7 @@
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/TemporaryFolder.h"
+#include "ui/popups/StandardPopup.h"
 
 using namespace Verantis::Pavilo;
 using DevServer::FaultKind;
@@ -122,12 +123,18 @@ TEST_F(PurchaseFaultsTest, ThePlayerGetsTheRoomThatWasPaidFor) {
 TEST_F(PurchaseFaultsTest, WhoeverHasPaidSeesThatItIsWorkedOn) {
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.exchangeMoney", .Seconds = 12});
     ExchangeOneDiamond(game);
+    Object sender;
+    const ShowPopupMessage praise = Popup(&sender, {.Title = "Well done"});
+    praise.Config.Data->IsPraise = true;
+    game.Service<IMessageBus>().Publish(praise);
     game.Wait(1);
     EXPECT_FALSE(game.Shows("PurchaseSign/Sign"));
     game.Until("a sign", [&] { return game.ShowsTextWith("Your purchase is on its way"); });
     game.Until("a word", [&] { return game.ShowsTextWith("There is no need to buy again"); });
+    EXPECT_FALSE(game.ShowsTextWith("Well done"));
     game.UntilGone("PurchaseSign/Sign");
     EXPECT_EQ(Shown(game), Owned(game));
+    game.Until("praise", [&] { return game.ShowsTextWith("Well done"); });
 }
 
 TEST(KilledGameTest, FindsItsPurchaseDoneOrNotBegun) {

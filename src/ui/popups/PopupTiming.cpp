@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 
+#include "backend/JsonCall.h"
 #include "engine/app/Application.h"
 #include "engine/widgets/Input.h"
 #include "ui/popups/PopupManager.h"
@@ -65,6 +66,8 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     if (!inOwnPark && !data.ShowInForeignPark) return false;
     if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
     if (data.NeedsHands && (handsAreFull || Navigator::IsWindowOpen() || RealTime() < watchesUntil)) return false;
+    const bool isAnswer = !data.IsNews() && !data.IsPraise;
+    if (!isAnswer && JsonCall::IsPaymentUnderWay()) return false;  // What the player has bought comes first.
     if (data.IsNews()) return IsTimeForNews(request);
     if (data.IsPraise) return IsBanner(request) ? IsTimeForBanner(request) : IsTimeForPraise(request);
     return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
