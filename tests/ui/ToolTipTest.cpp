@@ -114,6 +114,7 @@ TEST_F(ToolTipTest, ATapExplainsWhatDoesNothingElse) {
 
 TEST_F(ToolTipTest, StaysOnTheScreenAlsoWhileItGrows) {
     const Rectangle screen = application.GetInterface().LocalArea();
+    Find("CardBar")->SetActive(false);  // Its own buttons lie there.
     for (const char* corner : {"TopLeft", "TopRight", "BottomLeft", "BottomRight"}) {
         Hold(corner, 1);
         for (int frame = 0; frame < 40; ++frame) {

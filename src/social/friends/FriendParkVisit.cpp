@@ -5,11 +5,13 @@
 #include <set>
 
 #include "core/EnumerableExtensions.h"
+#include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Input.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/view/pins/PinLayer.h"
 #include "social/friends/FriendTaskPin.h"
 #include "ui/hud/LoadingScreenMessages.h"
 
@@ -98,17 +100,21 @@ void FriendParkVisit::FocusPin() {
     if (FriendTaskPin* next = Find(false)) next->Focus();
 }
 
-// Signs stand some way above their cells. Whoever aims at one there may touch a button.
-static bool IsBesideButton(const Camera& camera, Vector3 ground) {
-    const float finger = camera.Size() * 0.14F;
+// Below a button or a balance nobody could tap it.
+static bool IsInReach(const GameEntity& entity) {
+    const auto* signs = Application::Current().Scene.FindComponent<PinLayer>();
+    const std::optional<Vector3> sign = signs ? signs->MiddleOf(entity) : std::nullopt;
+    if (!sign) return false;
+    const Camera& camera = Need(Camera::Watching(Layer::Park));
+    const float finger = camera.Size() * 0.07F;
     const Matrix screen = camera.Place();
     for (const float x : {-finger, 0.0F, finger}) {
-        for (const float y : {0.0F, finger, 2 * finger}) {
-            const Vector3 point = ground + screen.right * x + screen.up * y;
-            if (Input::Current()->WidgetAt(camera.WorldToScreen(point))) return true;
+        for (const float y : {-finger, 0.0F, finger}) {
+            const Vector2 point = camera.WorldToScreen(*sign + screen.right * x + screen.up * y);
+            if (Input::Current()->WidgetAt(point)) return false;
         }
     }
-    return false;
+    return true;
 }
 
 void FriendParkVisit::GoOn() {
@@ -119,7 +125,7 @@ void FriendParkVisit::GoOn() {
         const std::optional<Cell> cell = pin->Done() ? std::nullopt : pin->GetPinCell();
         if (!cell) return -HUGE_VALF;
         const float free = camera->MarginAround(cell->ToVector3());
-        return IsBesideButton(*camera, cell->ToVector3()) ? std::min(free, 0.0F) : free;
+        return IsInReach(*pin->Entity()) ? free : std::min(free, 0.0F);
     };
     const auto& nearest = *std::ranges::max_element(tasks, {}, margin);
     if (margin(nearest) < Edge) bus->Publish(GlideMessage(this, *nearest->GetPinCell()));
