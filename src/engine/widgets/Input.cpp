@@ -123,7 +123,7 @@ void Input::HandleRelease(PointerState& pointer) {
 void Input::HandleClick(PointerState& pointer) {
     const bool isSecond = lastClick.target == pointer.Target && Near(lastClick.position, pointer.Position) &&
                           clock.RealTime() - lastClick.time <= DoubleClickSeconds;
-    lastClick = isSecond ? Click{} : Click{clock.RealTime(), pointer.Position, pointer.Target};
+    lastClick = isSecond ? Click{clock.RealTime()} : Click{clock.RealTime(), pointer.Position, pointer.Target};
     const Ref<SceneObject> target = pointer.Target;
     Deliver(target, [&](IPointerReceiver& receiver) { receiver.OnClick(pointer); });
     if (isSecond) Deliver(target, [&](IPointerReceiver& receiver) { receiver.OnDoubleClick(pointer); });
@@ -193,7 +193,7 @@ bool Input::AnythingPressedNow() const {
            std::ranges::any_of(pointers, [](const PointerState& pointer) { return pointer.PressedNow; });
 }
 
-void Input::IgnoreSecondClick() { secondClickIgnoredUntil = clock.RealTime() + SecondClickIgnored; }
+void Input::IgnoreSecondClick() { secondClickIgnoredUntil = lastClick.time + SecondClickIgnored; }
 
 void Input::RedirectDrag(int pointer, Component* receiver) {
     PointerState& redirected = Pointer(pointer);

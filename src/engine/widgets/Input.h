@@ -111,7 +111,7 @@ private:
     struct Click {
         double time = -1;
         Vector2 position = {};
-        Ref<SceneObject> target;
+        Ref<SceneObject> target{};
     };
 
     void Handle(const Report& report);
