@@ -39,7 +39,11 @@ void ParkScreen::OnCreated() {
     input->OnInputModeChanged.Connect(this, [this, input] {
         const bool isBusy = !input->IsDefaultInputMode();
         pins->Host().SetActive(!isBusy);
-        if (auto* popups = PopupManager::Instance()) popups->SetHandsAreFull(isBusy);
+        auto* popups = PopupManager::Instance();
+        if (!popups) return;
+        popups->SetHandsAreFull(isBusy);
+        const bool mayGoOn = !input->Kept().empty();  // With the next copy.
+        if (!isBusy && !mayGoOn) popups->NoteEndOfWork();
     });
     bus->Subscribe<HighlightEntityMessage>(this, [](const auto& message) {
         if (auto* popups = PopupManager::Instance()) popups->SetIsChoosing(message.Entity != nullptr);

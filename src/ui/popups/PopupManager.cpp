@@ -67,7 +67,7 @@ void PopupManager::OnAwake() {
             if (request.Config.Data->AwaitsWindow) request.AnswerInWindow();
         }
     });
-    bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) { closedAt = RealTime(); });
+    bus->Subscribe<WindowClosedMessage>(this, &PopupManager::NoteEndOfWork);
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         isLoading = false;
@@ -241,6 +241,8 @@ void PopupManager::SetHandsAreFull(bool value) {
     handsAreFull = value;
     if (value) LeavePark();
 }
+
+void PopupManager::NoteEndOfWork() { closedAt = RealTime(); }
 
 // Banners belong to it.
 void PopupManager::LeavePark() {

@@ -28,6 +28,7 @@ public:
     void PutOff(PopupPriority priority);  // The open one, that was closed without the answer that it needs.
     void PutBannerAside();                // For something greater at the upper edge.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
+    void NoteEndOfWork();                 // They have closed a window, or put down what they held.
     void SetIsChoosing(bool value);       // In the menu of something in the park.
 
     void Bind(Bindings& bind) override;
@@ -93,7 +94,7 @@ private:
     double arrivedAt = LongAgo;  // In the game.
     double leftAt = LongAgo;     // For another one, maybe.
     double shownAt = LongAgo;    // The popup that is open, or was the last.
-    double closedAt = LongAgo;   // That one, or a window.
+    double closedAt = LongAgo;   // That one, or other work.
     double bannerReadAt = LongAgo;
     double windowOpenedAt = LongAgo;
     double quietUntil = LongAgo;  // The player has just read something.
