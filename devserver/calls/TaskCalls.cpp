@@ -56,8 +56,9 @@ JsonList GenerateTask(Request& request, const Json&) {
         if (!SuitsLevel(task, Level(request)) || std::ranges::any_of(held, looksLikeIt)) continue;
         const std::string text = Text(task.at("task"));
         if (text.starts_with("expand:") && !CanExpandPark(request)) continue;
-        const double reached = CountOfTask(request, text) - StartOfTask(request, text);
-        if (reached >= TargetOfTask(text)) continue;  // A level, for example.
+        const double count = CountOfTask(request, text);
+        if (count - StartOfTask(request, text) >= TargetOfTask(text)) continue;  // A level, for example.
+        if (text.starts_with("buildtype:") && count > 0) continue;  // Nobody needs a second toilet so soon.
         return {GiveSmallTask(request, Whole(task.at("id")))};
     }
     return {};
