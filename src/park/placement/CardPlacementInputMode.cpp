@@ -36,7 +36,7 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
     }
     try {
         if (card->Name.starts_with("ground_path")) {
-            return std::make_shared<PathPlacementInputMode>(card, PathSoFar{.Goal = TakeGoalOfPath()});
+            return std::make_shared<PathPlacementInputMode>(card, PathSoFar{.Goal = GoalOfPath()});
         }
         if (card->Name.starts_with("enc") && card->Name.ends_with("attachment")) {
             return std::make_shared<EnclosureExtensionPlacementInputMode>(card, dragged);

@@ -14,7 +14,9 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/MoveEntityInputMode.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
@@ -73,10 +75,12 @@ void OfferNextPath(Cell from) {
     if (next) OfferPath(next);
 }
 
-GameEntityPointer TakeGoalOfPath() {
-    const GameEntityPointer goal = std::exchange(awaitsPath, {}).lock();
+GameEntityPointer GoalOfPath() {
+    const GameEntityPointer goal = awaitsPath.lock();
     return goal && !goal->Disposed() ? goal : nullptr;
 }
+
+void ForgetGoalOfPath() { awaitsPath.reset(); }
 
 // --- What the player is offered
 
@@ -139,10 +143,18 @@ void MoveAside(const GameEntityPointer& obstacle, const GameEntityPointer& goal)
     mode->FindGround(from);
 }
 
+// Of who lives there, or of the object itself.
+CardPointer PictureOf(const GameEntity& goal) {
+    const auto* home = goal.GetModule<EnclosureContainerModule>();
+    const ParkObjectDataProvider* resident = home ? home->GetAnyAnimal() : nullptr;
+    if (!resident) resident = goal.GetModule<ParkObjectDataProvider>();
+    return resident ? Service<ICardManager>()->GetCard(resident->CardId()) : CheapestPath();
+}
+
 struct PathOffer {
     std::string Title = Loca::Get("placement_path_is_missing");
     std::string Content = Loca::Get("placement_path_brings_visitors");
-    CardPointer Shown = CheapestPath();
+    CardPointer Shown;
     const char* Button = nullptr;
     std::function<void()> Accept = {};
 };
@@ -159,10 +171,15 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
                 .Button = "placement_move_home",
                 .Accept = [=] { MoveAside(obstacle, unreached); }};
     }
-    if (pieces == 0) return {.Content = Loca::Get("placement_no_room_for_path")};
-    if (OwnedPath(pieces)) return {.Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }};
-    const int missing = static_cast<int>(pieces) - CheapestPath()->Count();
-    return {.Title = Loca::Get("placement_pieces_are_missing", {{"count", missing}}),
+    const CardPointer goal = PictureOf(*unreached);
+    if (pieces == 0) return {.Content = Loca::Get("placement_no_room_for_path"), .Shown = goal};
+    if (OwnedPath(pieces)) {
+        return {.Shown = goal, .Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }};
+    }
+    const CardPointer path = CheapestPath();
+    const int missing = static_cast<int>(pieces) - path->Count();
+    return {.Title = Loca::Get("placement_pieces_are_missing", {{"path", path->Translation()}, {"count", missing}}),
+            .Shown = goal,
             .Button = "alert_button_yes_goto_shop",
             .Accept = [=] { BuyPath(unreached); }};
 }
@@ -203,13 +220,15 @@ void OfferPath(const GameEntityPointer& unreached) {
         const PathOffer now = OfferFor(unreached);
         now.Accept ? now.Accept() : OfferPath(unreached);
     };
-    ShowPopupMessage reminder = BannerOf({.Button = "placement_lay_path", .Accept = accept}, unreached);
+    ShowPopupMessage reminder =
+        BannerOf({.Shown = offer.Shown, .Button = "placement_lay_path", .Accept = accept}, unreached);
     reminder.SetDelay(SecondsToReminder);
     bus->Publish(reminder);
 }
 
 void GoOnWithPath() {
-    const GameEntityPointer goal = TakeGoalOfPath();
+    const GameEntityPointer goal = GoalOfPath();
+    ForgetGoalOfPath();
     if (goal && LacksPath(*goal)) OfferPath(goal);
 }
 

@@ -19,6 +19,8 @@ bool LacksPath(const GameEntity& entity);
 GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest);
 GameEntityPointer FindReachedBy(const CellSet& piece);  // That no other path touches.
 void GoOnWithPath();                                    // What was in its way stands elsewhere now.
-GameEntityPointer TakeGoalOfPath();  // Where the player wanted one and had to buy it first. Null: nowhere.
+// Where the player wanted one and had to buy it first, until some is laid. Null: nowhere.
+GameEntityPointer GoalOfPath();
+void ForgetGoalOfPath();
 
 }  // namespace Verantis::Pavilo

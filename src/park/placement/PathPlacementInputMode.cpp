@@ -76,11 +76,11 @@ void PathPlacementInputMode::PostStart() {
     if (soFar.IsAgreed && CanConfirm()) input.StopInputMode(InputModeStop::Confirm);
 }
 
-// The last one until a path touches it, or else what is near and needs few pieces.
+// Until a path touches it.
 void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
-    constexpr double Farthest = 22;  // Cells.
+    constexpr double Farthest = 30;  // Cells.
     if (soFar.Goal && !soFar.Goal->Disposed() && !plan.WayTo(soFar.Goal->Spatial->OccupiedCells()).empty()) return;
-    soFar.Goal = FindUnreached(plan, from, Farthest);
+    soFar.Goal = soFar.Last ? nullptr : FindUnreached(plan, from, Farthest);
     soFar.IsAgreed = false;
 }
 
@@ -193,6 +193,7 @@ void PathPlacementInputMode::Confirm() {
 
 void PathPlacementInputMode::Commit() {
     previewed = false;
+    ForgetGoalOfPath();
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
     soFar.IsAgreed = soFar.Goal && showsWay;
     const bool isNew = pathId != 0 && pathBefore == 0;

@@ -89,11 +89,23 @@ bool PathPlan::IsNearPath(const CellSet& object) const {
     return PiecesTo(object).value_or(Strip + 1) <= Strip;
 }
 
+// Straight on if that is as short: nobody likes a path with many corners.
+Cell PathPlan::PieceBefore(Cell piece, Cell step) const {
+    const Cell ahead = piece + step;
+    const bool isOnWay = !IsLaid(piece) && ahead != piece && numbers.Area().Contains(ahead) &&
+                         numbers.Get(ahead) == numbers.Get(piece) - 1 && Joins(ahead, piece);
+    return isOnWay ? ahead : cameFrom.Get(piece);
+}
+
 std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
     std::vector<Cell> way;
     if (PiecesTo(object) == 0) return way;
-    for (auto piece = NearestBeside(object); piece && numbers.Get(*piece) > 1; piece = cameFrom.Get(*piece)) {
+    Cell step;
+    for (auto piece = NearestBeside(object); piece && numbers.Get(*piece) > 1;) {
         if (!IsLaid(*piece)) way.push_back(*piece);
+        const Cell before = PieceBefore(*piece, step);
+        step = before - *piece;
+        piece = before;
     }
     std::ranges::reverse(way);
     return way;

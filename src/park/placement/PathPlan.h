@@ -39,6 +39,7 @@ private:
     bool Joins(Cell piece, Cell next) const;
     void Reach(Cell piece, int number, Cell from);
     std::optional<Cell> NearestBeside(const CellSet& object) const;
+    Cell PieceBefore(Cell piece, Cell step) const;  // On the way from there, which goes in this direction.
 
     const Instance& park;
     const std::function<bool(const GameEntity&)> isIgnored;

@@ -451,7 +451,7 @@ TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     game.Until("the answer", [this] { return !IsWaiting(); });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
     const GameEntityPointer home = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
-    game.Until("the offer", [&] { return game.ShowsTextWith("missing: 3"); });
+    game.Until("the offer", [&] { return game.ShowsText("Sandy path: 3 more needed"); });
     game.Wait(1.5);
     game.TapText("To the shop");
     game.UntilShown("ShopWindow");
@@ -459,9 +459,11 @@ TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     game.Tap("ShopWindow/ButtonBuy");
     game.Tap("BuyCardNotification/PopupButton");
     game.Tap("ShopWindow/ButtonPlace");
+    Cancel();  // This doesn't mean another one.
+    Begin(MakePlacementMode(Card("ground_path_sand"), false));
     Confirm();
     game.Until("the way", [&] { return TouchesPath(*home) && !IsWaiting(); });
-    game.Until("the offer of another", [&] { return game.ShowsTextWith("Pieces of path that are missing"); });
+    game.Until("the offer of another", [&] { return game.ShowsTextWith("Sandy path:"); });
     Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
     EXPECT_TRUE(IsHeld("ground_path_sand")) << "Others may need one.";
 }
@@ -578,6 +580,18 @@ TEST_F(EmptyPark, WhoGoesOnTappingTheTickDoesNotHitTheCrossThatComesThere) {
     game.Wait(0.5);
     game.TapAt(tick);
     EXPECT_FALSE(IsHeld("tree_oak"));
+}
+
+TEST_F(EmptyPark, WhoPutsDownWhatTheyHoldIsPraisedAtOnce) {
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    const ShowPopupMessage praise = Popup(&game.Service<InputManager>(), {.Title = "Well done"});
+    praise.Config.Data->IsPraise = true;
+    game.Service<IMessageBus>().Publish(praise);
+    game.Wait(15);
+    EXPECT_FALSE(game.ShowsText("Well done"));
+    game.Tap("CancelButton");
+    game.Wait(0.5);
+    EXPECT_TRUE(game.ShowsText("Well done"));
 }
 
 struct SmallPark : PlacingPlayer {
@@ -704,6 +718,8 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
     game.Wait(3);
     EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content"));
     PlaceOne("ferris_wheel", GameEntityType::Landmark, {50, 60});
+    game.UntilShown("LevelUpNotification");
+    game.ClosePopup();
     game.Expect("NewSpeciesBanner/Name", "Ferris wheel");
     const CardPointer giraffe = Card("giraffe");
     const auto latest = game.Service<IFactoryManager>().CreateNewEntityFromCard(giraffe->Id, giraffe->Type);
