@@ -6,6 +6,7 @@
 #include <set>
 
 #include "cards/CardImage.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
@@ -92,7 +93,7 @@ CardPointer CheapestPath() { return Service<ICardManager>()->GetCardByName("grou
 CardPointer OwnedPath(size_t pieces) {
     const std::vector<CardPointer> cards = Service<ICardManager>()->GetUserCards();
     const auto reaches = [pieces](const CardPointer& card) {
-        const bool isPath = card->Name.starts_with("ground_path") && !card->Name.ends_with("none");
+        const bool isPath = card->Name.starts_with("ground_path") && !CardUtils::IsPathShovel(*card);
         return isPath && card->Count() > 0 && static_cast<size_t>(card->Count()) >= pieces;
     };
     const auto path = std::ranges::find_if(cards, reaches);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/data/Text.h"
+#include "cards/CardUtils.h"
 #include "park/life/TrashManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
@@ -14,14 +14,10 @@
 
 namespace Verantis::Pavilo {
 
-namespace {
-
-bool TakesPathsAway(const VOCard& card) { return LowerCase(card.Name).ends_with("none"); }
-
-}  // namespace
-
 PathPlacementInputMode::PathPlacementInputMode(CardPointer card, PathSoFar soFar)
-    : card(std::move(card)), pathId(TakesPathsAway(*this->card) ? 0 : this->card->Id), soFar(std::move(soFar)) {}
+    : card(std::move(card)),
+      pathId(CardUtils::IsPathShovel(*this->card) ? 0 : this->card->Id),
+      soFar(std::move(soFar)) {}
 
 // --- The player's hand
 

@@ -124,7 +124,13 @@ const CellSet& EntityWaitingForServerConfirmation::Cells() const {
     return isSeen ? Placement->OccupiedCells() : NoCells;
 }
 
-void EntityHighlightArrow::Show(const GameEntity& entity) { place = entity.Spatial->OccupiedCells().WorldCenter(); }
+void EntityHighlightArrow::Show(const GameEntity& entity) { place = entity.Spatial->OccupiedCells(); }
+
+std::optional<Vector3> EntityHighlightArrow::GetWorldPosition() const {
+    const auto held = std::dynamic_pointer_cast<PlacementMode>(Service<InputManager>()->GetCurrentInputMode());
+    if (held && held->OccupiedCells().Intersects(place)) return {};
+    return place.WorldCenter();
+}
 
 // It falls and jumps back once a second.
 Vector2 EntityHighlightArrow::GetScreenSpaceOffset() const {

@@ -65,18 +65,18 @@ protected:
     const CellSet& Cells() const override;
 };
 
-// Bounces over an enclosure that the player may choose.
+// Bounces over an enclosure that the player may choose, but not over what they hold there.
 class EntityHighlightArrow : public MoveToGameObject {
 public:
     void Show(const GameEntity& entity);
-    std::optional<Vector3> GetWorldPosition() const override { return place; }
+    std::optional<Vector3> GetWorldPosition() const override;
     void OnFrame(float gameSeconds) override { seconds += gameSeconds; }
 
 protected:
     Vector2 GetScreenSpaceOffset() const override;
 
 private:
-    std::optional<Vector3> place;
+    CellSet place;
     float seconds = 0;
 };
 
