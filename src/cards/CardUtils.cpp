@@ -120,6 +120,8 @@ std::string CardUtils::LaterHomeText(const VOCard& card) {
     return Loca::Get("placement_home_comes_later", {{"level", first->Price.MinLevel}});
 }
 
+bool CardUtils::IsPathShovel(const VOCard& card) { return LowerCase(card.Name).ends_with("none"); }
+
 bool CardUtils::IsForLater(const VOCard& card) {
     return !card.ManuallyUnlocked && card.Price.MinLevel > Service<IUserLevelProvider>()->Level().Level;
 }

@@ -30,6 +30,7 @@ std::string HomesText(const VOCard& card);
 // "The home that it needs is sold from level 11." Empty: the player can have one already.
 std::string LaterHomeText(const VOCard& card);
 
+bool IsPathShovel(const VOCard& card);                           // Takes paths away.
 bool IsForLater(const VOCard& card);                             // Sold from a higher level on.
 CardPointer FirstSold(const std::vector<CardPointer>& ofThese);  // That players can buy first; null: none is sold.
 

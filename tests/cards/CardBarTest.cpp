@@ -4,12 +4,14 @@
 #include "cards/UseCard.h"
 #include "cards/bar/CardBarTile.h"
 #include "devserver/calls/Cards.h"
+#include "engine/widgets/Image.h"
 #include "tests/Game.h"
 #include "ui/popups/StandardPopup.h"
 
 using Verantis::Core::IMessageBus;
 using Verantis::Core::Popup;
 using Verantis::Pavilo::CardBarDragItem;
+using Verantis::Pavilo::CardType;
 using Verantis::Pavilo::ICardManager;
 using Verantis::Pavilo::UseCard;
 
@@ -108,6 +110,19 @@ TEST_F(CardBarTest, WhatArrivesWaitsUntilThePlayerHasUsedWhatTheyLookAt) {
     EXPECT_FALSE(game.Shows("elephant_active"));
     game.Tap("CancelButton");
     game.UntilShown("elephant_active");
+}
+
+TEST_F(CardBarTest, AFilterWithoutAnyCardMoreGivesWayToAllCards) {
+    game.Tap("FilterButton");
+    game.Tap("FilterAnimals");
+    auto& cards = game.Service<ICardManager>();
+    const auto isAnimal = [](const auto& card) {
+        return card->Type == CardType::Animal || card->Type == CardType::Baby;
+    };
+    for (const auto& card : cards.GetUserCards()) {
+        if (isAnimal(card)) cards.AddCard(*card, -card->Count());
+    }
+    EXPECT_EQ(game.Get<Engine::Image>("CurrentFilterIcon").SpriteName(), "icon_filter");
 }
 
 TEST_F(CardBarTest, ATapOnWhatOthersHavePutIntoTheHandKeepsItThere) {

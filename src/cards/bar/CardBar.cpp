@@ -5,6 +5,7 @@
 #include "cards/CardFilterList.h"
 #include "cards/CardMessages.h"
 #include "cards/CardService.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "cards/bar/CardBarChangeAnimator.h"
@@ -104,6 +105,7 @@ void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     if (comesFirst) secondsToSee = TimeToSee;
     Rebuild(comesFirst ? 0 : cards.CurrentPageIndex());
     animator.Animate(cards.GetComponentsForCurrentPage(), changed);
+    if (cards.Items().empty()) ShowAllKinds();  // The last one of its kind has been used.
 }
 
 void CardBar::Rest() {
@@ -161,9 +163,12 @@ void CardBar::FollowInputMode() {
 
 void CardBar::SetUsed(int cardId) {
     if (cardId == 0) takenCard = 0;
-    if (std::exchange(usedCard, cardId) == cardId) return;
+    const int before = std::exchange(usedCard, cardId);
+    if (before == cardId) return;
     if (cardId != 0) cards.JumpToItem([cardId](const CardPointer& card) { return card->Id == cardId; });
     RaiseCards();
+    const CardPointer putBack = cardId == 0 ? Service<ICardManager>()->GetCard(before) : nullptr;
+    if (putBack && CardUtils::IsPathShovel(*putBack)) Rest();  // Here is what they have dug for.
 }
 
 bool CardBar::IsUsedCardInView() const {
