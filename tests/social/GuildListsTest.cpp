@@ -258,8 +258,11 @@ TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
     game.Expect("LastDonationLabel", "Last payment: none yet");
 
     game.Type("MottoInput", "Hay [b]for all");
-    guilds->GetMembers();  // What it brings doesn't disturb who is typing.
-    game.Wait(1);
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Guild(world, guilds->Guild->Id).Table()["description"] = "Carrots";  // By another leader.
+    });
+    guilds->GetGuildDetail();
+    game.Until("the other one's", [&] { return guilds->Guild->Description == "Carrots"; });
     EXPECT_EQ(game.Read("MottoInput"), "Hay [b]for all");
     game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "guild.setGuildDescription"});
     game.Tap("ChangeMottoButton");
@@ -323,10 +326,14 @@ TEST_F(GuildListsTest, AJuniorOnlyLooksIntoTheOffice) {
     }
     EXPECT_FALSE(game.Get<Engine::TextInput>("MottoInput").Usable());
 
+    const std::string leader = game.Read("LeaderLabel");
     game.Server.Visit([](DevServer::World& world) {
-        (*DevServer::Guild::All(world)[0].FindMember(world.Players().front()))["rank"] = DevServer::Rank::Deputy;
+        DevServer::Guild guild = DevServer::Guild::All(world)[0];
+        (*guild.FindMember(world.Players().front()))["rank"] = DevServer::Rank::Deputy;
+        guild.Remove(guild.Leaders().front());
     });
     game.Until("what a deputy may do", [&] { return Usable("MassMailButton"); });
+    game.Until("the next leader", [&] { return game.Read("LeaderLabel") != leader; });
 
     game.Tap("LeaveGuildButton");
     game.TapText("Yes");

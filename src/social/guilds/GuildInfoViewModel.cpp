@@ -70,10 +70,9 @@ void GuildInfoViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
 }
 
 void GuildInfoViewModel::ShowMotto() {
-    const std::string current(Trim(Service<GuildManager>()->Guild->Description));
-    if (motto == current) return;
-    motto = current;
-    mottoInput->SetValue(motto);
+    const bool isWriting = Trim(mottoInput->Value()) != motto;
+    motto = Trim(Service<GuildManager>()->Guild->Description);
+    if (!isWriting) mottoInput->SetValue(motto);
 }
 
 void GuildInfoViewModel::ShowFacts() {
@@ -134,6 +133,7 @@ void GuildInfoViewModel::OnUpdateMotto() {
 }
 
 void GuildInfoViewModel::TellThatMottoIsSaved() {
+    motto = Trim(mottoInput->Value());
     constexpr Vector2 BelowTheMotto{-550, -400};
     bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_description_changed"), BelowTheMotto));
 }

@@ -38,7 +38,7 @@ private:
     void OnLeaveGuild();
     void OnDeleteGuild();
 
-    std::string motto;  // That the input was given last: what the player types there is theirs.
+    std::string motto;  // As the guild has it. Another text in the input is one that the player has not saved yet.
 
     Ref<Label> nameUpper, nameLower, members, xp, level, leader, lastDonation;
     Ref<GuildProgressViewModel> progress;

@@ -88,7 +88,10 @@ Task GuildWindowBase::Follow() {
 
 void GuildWindowBase::LookAgain() {
     Service<GuildManager> guilds;
-    if (currentTab == Info) guilds->GetApplications();
+    if (currentTab == Info) {
+        guilds->GetApplications();
+        guilds->GetMembers();
+    }
     if (!knewGuild || currentTab == Info) return guilds->GetGuildDetail();
     const bool staysThere = currentTab == Contest && ViewModel<GuildContestViewModel>()->IsLookingAround();
     if (currentTab < Highscore && !staysThere) RequestData();
