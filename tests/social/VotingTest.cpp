@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <boost/json/serialize.hpp>
+
 #include "backend/UserService.h"
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
@@ -124,6 +126,20 @@ TEST_F(VotingGameTest, VotesCountOnceAndFailedOnesDont) {
     game.Expect("VotingTitleLabel", "Thank you for your vote!");
     EXPECT_FALSE(usable());
     EXPECT_NE(game.Read("UpperInfoLabel"), before);
+}
+
+TEST_F(VotingGameTest, AVoteForAPictureThatCameByItselfShowsInTheList) {
+    OpenContest();
+    game.Tap("TopVotes");
+    game.UntilShown("VotingHighscoreEntry");
+    const DevServer::Json best = ben.Call("voting", "getTopList", {0, 1}).at(0);
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                          .Call = "voting.getRandomScreenshot",
+                          .Message = boost::json::serialize(best)});
+    game.Tap("VotingHighscoreWindow/VoteButton");
+    game.Tap("ScreenshotRatingPopup/VoteButton");
+    game.Expect("VotingHighscoreEntry/MiddleLabel", std::to_string(DevServer::Whole(best.at("votes")) + 1));
+    game.Expect("VotingHighscoreEntry/ButtonLabel", "Voted");
 }
 
 TEST_F(VotingGameTest, WhenARoundEndsTheNextOneIsShown) {

@@ -69,7 +69,7 @@ void VotingHighscoreWindow::OnAwake() {
 
 void VotingHighscoreWindow::Init() {
     Listen<UserNameChangedMessage>(&VotingHighscoreWindow::OnNameChanged);
-    Listen<PopupClosedMessage>([this] { ShowEntries(entries.Items()); });  // There the player has voted.
+    Listen(manager->VoteChanged, &VotingHighscoreWindow::ShowVote);
     manager->SkipTeaser();
     welcomeOverlay->SetActive(true);
     ShowPage(VotingList::Random, 0, {});
@@ -137,6 +137,17 @@ void VotingHighscoreWindow::ShowPage(VotingList list, int startValue, const Pict
 }
 
 void VotingHighscoreWindow::ShowEntries(Pictures pictures) { entries.UpdateData(std::move(pictures)); }
+
+// The picture may have come by itself, and is in the list, too. Winners are from earlier rounds.
+void VotingHighscoreWindow::ShowVote(const VotingUserData& voted) {
+    if (currentState == VotingList::HallOfFame) return;
+    for (const VotingPicturePointer& picture : entries.Items()) {
+        if (picture->UserId != voted.UserId) continue;
+        picture->Score = voted.Score;
+        picture->AlreadyVoted = voted.AlreadyVoted;
+    }
+    ShowEntries(entries.Items());
+}
 
 void VotingHighscoreWindow::OnNextPage() {
     if (hasNextPage) AskForPage(currentState, currentStartValue + EntriesPerPage);

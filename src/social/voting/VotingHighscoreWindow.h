@@ -44,6 +44,7 @@ private:
     void AskForPage(VotingList list, int startValue);
     void ShowPage(VotingList list, int startValue, const Pictures& pictures);
     void ShowEntries(Pictures pictures);
+    void ShowVote(const VotingUserData& voted);
     void CloseWithoutName(const INotification& prompt);
     void OnNameChanged(const UserNameChangedMessage& message);
 

@@ -254,6 +254,7 @@ void VotingManager::ShowPicture(const VotingPicturePointer& picture) {
 void VotingManager::Vote(const VotingPicturePointer& picture, int points) {
     picture->AlreadyVoted = true;
     picture->Score += points;
+    VoteChanged(*picture);
     const auto undo = [=, this](const WebError& error) { TakeVoteBack(picture, points, error); };
     service->voteScreenshot.Call(this, {}, undo, picture->UserId, points);
 }
@@ -262,6 +263,7 @@ void VotingManager::Vote(const VotingPicturePointer& picture, int points) {
 void VotingManager::TakeVoteBack(const VotingPicturePointer& picture, int points, const WebError& error) {
     picture->AlreadyVoted = false;
     picture->Score -= points;
+    VoteChanged(*picture);
     if (error.fromServer) AskForRound();
     ShowPopupMessage told = ShowFailure(this, error);
     told.Interrupts = true;

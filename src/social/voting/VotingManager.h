@@ -26,6 +26,8 @@ public:
     VotingManager(IMessageBus* bus, VotingService* service, ParkSimulator* simulator,
                   IBackendNotificationManager* notifications);
 
+    Event<const VotingUserData&> VoteChanged;  // Given, or taken back.
+
     bool VotingEnabled() const { return enabled; }  // The player has the level for it.
     bool HasImage() const;                          // In this round.
     std::string GetTopic() const;                   // Empty: any picture will do.
