@@ -83,7 +83,9 @@ TEST_F(FriendsManagerTest, EveryAnswerToAnInvitationIsTold) {
         EXPECT_TRUE(game.ShowsTextWith(each.Text));
         game.TapText("Back");
         game.UntilGone("StandardNotification");
-        if (game.Shows("FriendInviteNotification")) game.Tap("CloseButton");  // Whoever is unknown may be misspelled.
+        if (!game.Shows("FriendInviteNotification")) continue;
+        EXPECT_EQ(game.Read("InputField"), "Ida") << "the name may be misspelled";
+        game.Tap("CloseButton");
     }
 }
 

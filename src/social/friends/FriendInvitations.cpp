@@ -29,10 +29,11 @@ void FriendsManager::ListenToInvitations() {
     Listen(service->getFriendSuggestions.OnError, &FriendsManager::ShowConnectionError);
 }
 
-void FriendsManager::OpenFriendInvite() {
+void FriendsManager::AskWhomToInvite(const std::string& tried) {
     suggestions = nullptr;
     const auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("friend_invite_title");
+    data->Content = tried;
     const auto suggest = [this](auto&) { service->getFriendSuggestions(); };
     bus->Publish(Popup<FriendInviteNotification>(this, data, {{TextButton("friend_invite_suggest_friends", suggest)}}));
 }
@@ -83,7 +84,7 @@ void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
             return ShowInviteResult("friend_invite_friend_feature_disabled", NotificationIcons::Error);
         default:
             ShowInviteResult("friend_invite_view_model_unknown_user", NotificationIcons::Error,
-                             [this](auto&) { OpenFriendInvite(); });
+                             [this](auto&) { AskWhomToInvite(invited); });
     }
 }
 
@@ -99,7 +100,7 @@ void FriendsManager::ReceiveInvitation(bool sent) {
         statistics->IncrementStat(StatisticTypes::FriendInvites);
     } else {
         ShowInviteResult("generic_connection_error_action", NotificationIcons::Error,
-                         [this](auto&) { OpenFriendInvite(); });
+                         [this](auto&) { AskWhomToInvite(invited); });
     }
     bus->Publish(FriendInvitedMessage(this));
 }

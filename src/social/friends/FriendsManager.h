@@ -33,7 +33,7 @@ public:
     void RemoveFriend(int id) override;
     void UpdateNote(int id, const std::string& note) override;
 
-    void OpenFriendInvite() override;
+    void OpenFriendInvite() override { AskWhomToInvite({}); }
     void ValidateInvite(const std::string& name) override;
 
     void VisitFriend(const FriendPointer& visited, bool visitFromGuild) override;
@@ -61,6 +61,7 @@ private:
     void TellLetters(MessageBoxType box, const GetMessagesResult& answer);
     void TellOfLetter(CreateMessageResult result);
     void ListenToInvitations();
+    void AskWhomToInvite(const std::string& tried);
     void ListenToJobs();
     void ShowConnectionError();
     void TellFailedChange();  // Of the list of friends, which is asked for again.

@@ -11,8 +11,8 @@ void InviteByName::Bind(Bindings& bind) {
     bind("OnInviteClicked", &InviteByName::OnInviteClicked);
 }
 
-void InviteByName::ProcessData(INotificationData& /*data*/) {
-    input->SetValue("");
+void InviteByName::ProcessData(INotificationData& data) {
+    input->SetValue(data.Content);
     OnInputChanged();
 }
 

@@ -4,7 +4,7 @@
 
 namespace Verantis::Pavilo {
 
-// Asks whom to invite. The button becomes usable with the first letter of a name.
+// Asks whom to invite, and begins with the name in its content. The button becomes usable with the first letter.
 class InviteByName : public AbstractNotification<> {
 public:
     void Bind(Bindings& bind) override;
