@@ -367,6 +367,15 @@ TEST_F(TradeGameTest, WhoFollowsNewsOfAnOfferLearnsThatItWasTakenBack) {
     game.Until("the truth", [&] { return game.ShowsText("An offer for you was taken back."); });
 }
 
+TEST_F(TradeGameTest, NewsOfAnOfferLeadToIt) {
+    const DevServer::Json friendship = BefriendBen();
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
+    game.Service<UserService>().getNotifications();
+    game.TapText("Have a look");
+    game.TapText("Go to trade");
+    game.UntilShown("DeclineOfferButton");
+}
+
 TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {
     game.Service<IMessageBus>().Publish(OpenWindow<TradeWindow>(&trade, std::make_shared<TradeWindowAction>(Lion)));
     game.UntilShown("TradeWindow/PartsOverview");

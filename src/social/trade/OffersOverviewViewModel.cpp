@@ -93,6 +93,10 @@ void OffersOverviewViewModel::UpdateOffers() {
 void OffersOverviewViewModel::ShowOffers(std::vector<VOTradeOffer> offers) {
     noOffersLabel->SetActive(offers.empty());
     entries.UpdateData(std::move(offers), entries.CurrentPageIndex());
+    if (Wanted != 0 && !entries.Items().empty()) {
+        const auto isWanted = [id = std::exchange(Wanted, 0)](const VOTradeOffer& offer) { return offer.Id == id; };
+        entries.Choose(entries.JumpToItem(isWanted));
+    }
     CheckButtonsEnabled();
 }
 

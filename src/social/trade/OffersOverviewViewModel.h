@@ -29,6 +29,7 @@ private:
 class OffersOverviewViewModel : public ViewModelBehavior {
 public:
     bool BeginsWithAll = false;  // Also with those for parts that the player lacks.
+    int Wanted = 0;              // The offer that is chosen at first, by its id.
     void Bind(Bindings& bind) override;
 
 protected:

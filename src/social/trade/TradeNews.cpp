@@ -106,9 +106,9 @@ private:
         NotificationConfig config = Show(news, Loca::Get("trade_friend_trade_notification_headline", tokens),
                                          Loca::Get("trade_friend_trade_notification_content" + any, tokens),
                                          {cards.Request, cards.Offer, cards.RightSubTitle, cards.LeftSubTitle});
-        const auto open = [this, id = news.Id](auto&) {
+        const auto open = [this, id = news.Id, offer = static_cast<int>(news.Params["id"].Whole())](auto&) {
             if (!endedNews.contains(id)) {
-                return bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<TradeWindowAction>()));
+                return bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<TradeWindowAction>(0, offer)));
             }
             bus->Publish(
                 ShowErrorMessage(this, Loca::Get("trade_canceled_offer"), Loca::Get("trade_canceled_offer_headline")));

@@ -44,6 +44,7 @@ void TradeWindow::Init() {
     Listen(slotSelection->Chosen, &TradeWindow::ShowTradeSelection);
     const bool showsOffers = WindowAction && WindowAction->CardId == 0;
     offersOverview->BeginsWithAll = showsOffers;  // A friend may want what the player lacks.
+    offersOverview->Wanted = showsOffers ? WindowAction->OfferId : 0;
     showsOffers ? ShowTradeOffersSelection() : ShowPartsOverview();
     Service<IBackendNotificationManager>()->RefreshNotifications();
 }
