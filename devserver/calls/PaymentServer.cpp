@@ -74,8 +74,9 @@ std::string DescribeEvent(World& world, const Calls::Form& form) {
 
 // --- What was bought
 
-// One group of cards comes with the diamonds, and those that the player gets anyway; of several they choose one.
-void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t diamonds, const JsonList& others) {
+// One group of cards comes with the diamonds, and those of the starter package; of several groups they choose one.
+void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t diamonds, const JsonObject& starter) {
+    const JsonList& others = starter.at("cards").as_array();
     for (const Json& card : others) AddCards(world, player, Whole(card), 1);
     const JsonList& groups = package.at("card_rewards").as_array();
     if (groups.size() < 2) {
@@ -83,7 +84,7 @@ void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t 
         for (const Json& card : cards) AddCards(world, player, Whole(card), 1);
         cards.insert(cards.end(), others.begin(), others.end());
         return Notify(world, player, NotificationType::PaymentSuccessful,
-                      JsonObject{{"amount", diamonds}, {"cards", cards}});
+                      JsonObject{{"amount", diamonds}, {"cards", cards}, {"coins", starter.at("coins")}});
     }
     JsonList choice;
     for (const Json& group : groups) {
@@ -96,7 +97,7 @@ void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t 
         choice.push_back(JsonObject{{"id", choice.size() + 1}, {"cards", cards}});
     }
     Notify(world, player, NotificationType::PaymentSelection,
-           JsonObject{{"premium_amount", diamonds}, {"groups", choice}});
+           JsonObject{{"premium_amount", diamonds}, {"groups", choice}, {"coins", starter.at("coins")}});
     constexpr int SecondsToChoose = 60;
     if (!others.empty()) {
         Notify(world, player, NotificationType::FreeCards, JsonObject{{"cards", others}}, SecondsToChoose);
@@ -140,12 +141,12 @@ int64_t Credit(World& world, JsonObject& player, const JsonObject& package, cons
 }
 
 // The first purchase, whatever it is, brings coins and these cards.
-JsonList OpenStarterPackage(World& world, JsonObject& player) {
-    if (HasPaid(player)) return {};
+JsonObject OpenStarterPackage(World& world, JsonObject& player) {
+    if (HasPaid(player)) return {{"cards", JsonList()}, {"coins", 0}};
     const JsonObject& package = world.Data("starter-package").as_object();
     JsonObject& balance = Object(player, "balance");
     balance["balance"] = Whole(balance, "balance") + Whole(package, "coins");
-    return package.at("cards").as_array();
+    return package;
 }
 
 // The buyer is who the store names: somebody else may have logged in meanwhile on the same device. What was credited is
@@ -164,8 +165,8 @@ std::string ReceivePayment(World& world, const Calls::Form& form) {
     JsonList& credited = List(Object(*player, "payments"), "transactions");
     if (Engine::Contains(credited, transaction)) return Accept("PAID");
     credited.push_back(transaction);
-    const JsonList starterCards = OpenStarterPackage(world, *player);
-    GiveCards(world, buyer, *package, Credit(world, *player, *package, Field(form, "option")), starterCards);
+    const JsonObject starter = OpenStarterPackage(world, *player);
+    GiveCards(world, buyer, *package, Credit(world, *player, *package, Field(form, "option")), starter);
     return Accept("OK");
 }
 

@@ -6,7 +6,6 @@
 #include "backend/RequestHistory.h"
 #include "backend/UserService.h"
 #include "cards/CardMessages.h"
-#include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -38,13 +37,16 @@ constexpr double LongestWay = 20;     // Of an answer.
 constexpr double LongestSilence = 2;  // After a payment.
 constexpr double PauseForOthers = 1;  // Several answers that cross each other are followed by one question.
 
-std::vector<CardPointer> FindCards(const Json& ids) {
-    std::vector<CardPointer> cards;
-    for (const Json& id : ids.Items()) {
-        const CardPointer card = Service<ICardManager>()->GetCard(static_cast<int>(id.Whole()));
-        if (card) cards.push_back(card);
-    }
-    return cards;
+OrderedMap<int, int> CountCards(const Json& ids) {
+    OrderedMap<int, int> counts;
+    for (const Json& id : ids.Items()) ++counts[static_cast<int>(id.Whole())];
+    return counts;
+}
+
+// The first purchase brings more than the package itself.
+std::string StarterText(const VOBackendNotification& payment) {
+    const int64_t coins = payment.Params["coins"].Whole();
+    return coins > 0 ? "\n" + Loca::Get("payment_starter_text", {{"coins", StringUtils::FormatNumber(coins)}}) : "";
 }
 
 PaymentSelectionEntryData ReadPackage(const Json& group) {
@@ -217,9 +219,10 @@ void PaymentManager::ConfirmPayment() {
 NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotification& notification) {
     confirming.Cancel();
     auto data = std::make_shared<PaymentSuccessfulNotificationData>();
-    data->Cards = FindCards(notification.Params["cards"]);
+    data->Cards = CountCards(notification.Params["cards"]);
     data->Title = Loca::Get("payment_successful_popup_title");
-    data->Content = Loca::Get("payment_successful_popup_text", {{"premium", notification.Params["amount"].Whole()}});
+    data->Content = Loca::Get("payment_successful_popup_text", {{"premium", notification.Params["amount"].Whole()}}) +
+                    StarterText(notification);
     data->Icon = NotificationIcons::Diamond;
     data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");
     data->Priority = PopupPriority::PriorityExternal;
@@ -239,6 +242,7 @@ NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotificatio
         if (package.Cards.Size() > 0) data->Entries.push_back(std::move(package));
     }
     if (data->Entries.empty()) return {};
+    data->Content = StarterText(notification);
     data->Coins = static_cast<int>(notification.Params["premium_amount"].Whole());
     data->Priority = PopupPriority::PriorityExternal;
     data->IsPraise = data->ShowInForeignPark = true;

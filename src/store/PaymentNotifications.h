@@ -14,7 +14,7 @@ namespace Verantis::Pavilo {
 class PaymentSuccessfulNotification;
 class PaymentSuccessfulNotificationData : public BackendNotificationData {
 public:
-    std::vector<CardPointer> Cards;  // That came with the diamonds.
+    OrderedMap<int, int> Cards;  // That came with the diamonds: counts by card id.
     std::string CardsTitle;
 };
 

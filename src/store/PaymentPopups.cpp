@@ -42,8 +42,9 @@ void PaymentSuccessfulNotification::ProcessData(PaymentSuccessfulNotificationDat
     image->SetSpriteName(data.Icon);
     text->SetText(data.Content);
     cardsTitle->SetText(data.CardsTitle);
-    cardsTitle->Host().SetActive(!data.Cards.empty());
-    cards.UpdateData(data.Cards);
+    const std::vector<RewardCards> found = FindRewardCards(data.Cards);
+    cardsTitle->Host().SetActive(!found.empty());
+    cards.UpdateData(found);
     Service<IBalanceProvider>()->RefreshBalance();
 }
 
@@ -86,7 +87,7 @@ void PaymentSelectionNotification::ProcessData(PaymentSelectionNotificationData&
     choice.reset();
     entries.UpdateData(data.Entries);
     okayButton->SetUsable(false);
-    text->SetText(Loca::Get("payment_selection_amount_label", {{"amount", data.Coins}}));
+    text->SetText(Loca::Get("payment_selection_amount_label", {{"amount", data.Coins}}) + data.Content);
     Service<IBalanceProvider>()->RefreshBalance();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "cards/CardViewModel.h"
 #include "store/PaymentCards.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/popups/BackendNotification.h"
@@ -19,7 +18,7 @@ private:
     Ref<Image> image;
     Ref<Label> text;
     Ref<Label> cardsTitle;
-    SwipeListContentProvider<CardViewModel, CardPointer> cards;
+    SwipeListContentProvider<PaymentCardReward, RewardCards> cards;
 };
 
 // One of the packages that the player can choose, with all that is in it.

@@ -6,6 +6,7 @@
 #include "backend/ErrorLogger.h"
 #include "backend/IUserManager.h"
 #include "backend/UserService.h"
+#include "cards/boosters/IBoosterManager.h"
 #include "core/GamePausedMessage.h"
 #include "core/IConfig.h"
 #include "core/ILocalization.h"
@@ -244,7 +245,8 @@ void StorePaymentManager::OnPurchaseSuccessfull(const Tessaly::PaymentStorePacka
         "Purchase Successfull: for product " + definition.Identifier + " / transaction-id: " + definition.TransactionId,
         "");
     balances->RefreshBalance();
-    userService->getAccountSettings();  // They tell who has ever paid.
+    userService->getAccountSettings();              // They tell who has ever paid.
+    Service<IBoosterManager>()->GetBoosterCount();  // The first purchase brings one.
     bus->Publish(PremiumPaymentSucceededMessage(this));
     notifications->RefreshNotifications();  // They bring what came with the diamonds, or do so a little later.
     Start(RunAfter(RealSeconds(SecondsToNotifications), [this] { notifications->RefreshNotifications(); }));

@@ -150,6 +150,8 @@ TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
     game.TapText("$4.99");
     game.TapText("Pay");
     game.Until("the thanks", [&] { return game.ShowsText("Thank you!"); });
+    EXPECT_TRUE(game.ShowsTextWith("10,000 coins"));
+    EXPECT_TRUE(game.ShowsTextWith("2x "));
     game.TapText("OK");
     EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active());
     game.Until("the package", [&] { return kangaroo->Count() == before + 1 && Money().Default == 30'000; });
