@@ -537,6 +537,13 @@ TEST_F(ParkLifeTest, LandmarksAndCharactersGiveSomethingNowAndThen) {
         const auto texts = Application::Current().Scene.Root().GetAllBelow<ScrollingTextBehavior>();
         EXPECT_EQ(std::ranges::count_if(texts, &ScrollingTextBehavior::IsPersistent), 1) << "It counts down.";
     }
+    const Engine::SceneObject& effects = *game.Find("EffectManager");
+    ShowEffectMessage gain(&landmark, EffectType::RewardText);
+    gain.Place = effects.Position();
+    for (int count = 0; count < 2; ++count) game.Service<IMessageBus>().Publish(gain);
+    const std::vector<Engine::SceneObject*> gains = effects.Children();
+    ASSERT_EQ(gains.size(), 2U);
+    EXPECT_GT(gains[1]->LocalPosition().y, gains[0]->LocalPosition().y + 50) << "One would hide the other.";
 
     const CardPointer card = game.Service<ICardManager>().GetCardByName("npc_clown");
     EXPECT_FALSE(MakePlacementMode(card, false));

@@ -1,5 +1,8 @@
 #include "park/view/effects/EffectManager.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
@@ -149,7 +152,8 @@ void EffectManager::Fly(Vector3 from, const SpritePointer& icon, const std::stri
     flying.GetBelow<Image>()->SetSprite(icon);
     flying.GetBelow<Image>()->SetShown(icon != nullptr);
     flying.GetBelow<Label>()->SetText(text);
-    flying.SetLocalPosition(from);
+    flying.SetLocalPosition(FreePlaceFrom(from));
+    gainsAtStart.emplace_back(flying.LocalPosition(), &flying);
 
     // It pops up, hops to one side, and leaves.
     Random& random = GameRandom();
@@ -162,7 +166,21 @@ void EffectManager::Fly(Vector3 from, const SpritePointer& icon, const std::stri
             }});
 }
 
+// What one tap brings rises in rows, so that all of it can be read.
+Vector3 EffectManager::FreePlaceFrom(Vector3 place) {
+    constexpr float Width = 220;
+    constexpr float Height = 60;
+    std::erase_if(gainsAtStart, [](const auto& gain) { return !gain.second; });
+    const auto covers = [&place](const auto& gain) {
+        const Vector3 distance = gain.first - place;
+        return std::abs(distance.x) < Width && std::abs(distance.y) < Height - 1;
+    };
+    while (std::ranges::any_of(gainsAtStart, covers)) place.y += Height;
+    return place;
+}
+
 void EffectManager::FlyOn(SceneObject& flying, Vector3 target, const std::function<void()>& arrived) {
+    std::erase_if(gainsAtStart, [&](const auto& gain) { return gain.second.Get() == &flying; });
     const Vector3 start = flying.Position();
     Vector3 middle = (start + target) * 0.5F;
     middle.x += GameRandom().Between(-0.3F, 0.3F);

@@ -26,12 +26,14 @@ private:
     // From a place on the screen to one of the counters, or just upwards.
     void Fly(Vector3 from, const SpritePointer& icon, const std::string& text, std::optional<Vector3> target,
              const std::function<void()>& arrived = {});
+    Vector3 FreePlaceFrom(Vector3 place);
     void FlyOn(SceneObject& flying, Vector3 target, const std::function<void()>& arrived);
     void ShowText(const ShowScrollingUITextMessage& message);
     void TellOfRefusal(const ActionRefusedMessage& message);
     bool IsParkCovered() const;
 
     Template gainEffect, risingText;
+    std::vector<std::pair<Vector3, Ref<SceneObject>>> gainsAtStart;
     bool showEffects = false;
     bool loading = true;  // The loading screen covers everything.
 };
