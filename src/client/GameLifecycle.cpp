@@ -66,7 +66,9 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
     });
     LinkFailed().Connect(this, [this](const std::string& address) {
         const std::string page = address.substr(0, address.find_first_of("?#"));  // The rest is nobody's business.
-        bus.Publish(ShowErrorMessage(this, Loca::Get("link_failed") + "\n\n" + WithoutMarkup(page)));
+        ShowPopupMessage told = ShowErrorMessage(this, Loca::Get("link_failed") + "\n\n" + WithoutMarkup(page));
+        told.Interrupts = true;  // The link may stand in a popup.
+        bus.Publish(told);
     });
     auto& otherGames = Need(bootstrap.Services().GetService<Tessaly::ICrossPromotion2Module>());
     otherGames.EventClose.Connect(this, &GameLifecycle::FetchRewards);

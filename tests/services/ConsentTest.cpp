@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Analytics.h"
+#include "engine/device/Links.h"
 #include "services/consent/SDKConsentManagementModule.h"
 #include "services/languages/LanguageHelper.h"
 #include "tests/Game.h"
@@ -78,6 +79,9 @@ TEST_F(ConsentTest, EachMayBeAllowedByItselfAndWhatIsNewIsAskedFor) {
     game.TapText("Choose one by one");
     EXPECT_TRUE(game.ShowsText("Advertising"));
     game.TapText("StageAds: shows films about other apps, which bring you card parts");
+    Engine::LinkFailed()("https://example.org/privacy");
+    game.UntilShown("StandardNotification");
+    game.TapText("OK");
     game.TapText("Save");
     game.Start();
     EXPECT_TRUE(Allows(SDKIdentifier::StageAds));

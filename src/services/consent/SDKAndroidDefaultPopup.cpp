@@ -66,6 +66,7 @@ void SDKAndroidDefaultPopup::Bind(Bindings& bind) {
 }
 
 void SDKAndroidDefaultPopup::ProcessData(ConsentNotificationData& data) {
+    if (std::exchange(data.WasShown, true)) return;  // What the player has ticked stays.
     toggleAll->SetValue(false);
     std::vector<SDKIdentifier> inUse = module->GetSDKsInProject();
     std::ranges::stable_partition(inUse, std::not_fn(ShowsAdvertising));

@@ -11,6 +11,7 @@ namespace Verantis::Pavilo {
 
 struct ConsentNotificationData : INotificationData {
     std::vector<Tessaly::SDKIdentifier> Highlighted;  // What the player needs for what they have just wanted.
+    bool WasShown = false;                            // Before something interrupted it.
 };
 
 // Asks what the player allows. Afterwards, whatever the answer, it calls back.
