@@ -7,6 +7,8 @@
 
 namespace Engine {
 
+static constexpr float Rounding = 0.5F;  // Of a layout: it must not break a line, neither measured nor drawn.
+
 void Label::SetText(const std::string& value) {
     key.clear();
     if (text == value) return;
@@ -46,7 +48,8 @@ Vector2 Label::Measure(float availableWidth) const {
     if (text.empty()) return {0, TextLayout(" ", style).Size().y};  // An empty line keeps its place.
     const bool unlimited = OneLine || availableWidth >= Unlimited;
     const Vector2 size =
-        TextLayout(text, style, {unlimited ? TextLayout::Unlimited : availableWidth, TextLayout::Unlimited}).Size();
+        TextLayout(text, style, {unlimited ? TextLayout::Unlimited : availableWidth + Rounding, TextLayout::Unlimited})
+            .Size();
     return {std::ceil(size.x), std::ceil(size.y)};
 }
 
@@ -54,7 +57,7 @@ void Label::Draw(Canvas& canvas) const {
     const Rectangle room = LocalArea();
     if (layoutSize != Size()) {
         const float height = OneLine ? std::min(room.height, TextLayout(" ", style).Size().y) : room.height;
-        layout = TextLayout(text, style, {room.width + 0.5F, height + 0.5F});
+        layout = TextLayout(text, style, {room.width + Rounding, height + Rounding});
         layoutSize = Size();
     }
     layout.Draw(canvas, Host().ToWorld(), {room.x, room.Top() - (room.height - layout.Size().y) / 2}, Tint);

@@ -4,6 +4,7 @@
 #include "engine/device/Clipboard.h"
 #include "engine/draw/Font.h"
 #include "engine/widgets/DeveloperGui.h"
+#include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
 #include "engine/widgets/View.h"
 #include "tests/engine/widgets/InterfaceTest.h"
@@ -197,6 +198,13 @@ TEST_F(TextInputTest, DeveloperToolsStandAboveEverything) {
     input.Scroll(At(field), -2);
     Frames();
     EXPECT_GT(position, 0);
+}
+
+TEST_F(TextInputTest, ALabelTakesNoMoreLinesThanItIsDrawnIn) {
+    auto& label = Add<Label>(root, "label");
+    label.SetStyle({.Face = FindFont("")});
+    label.SetText("Lions and bears");
+    EXPECT_EQ(label.PreferredSize(label.WidthOf(label.Text()) - 0.4F).y, label.PreferredSize().y);
 }
 
 }  // namespace
