@@ -119,7 +119,7 @@ TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
     game.Expect("Details/Title", "Lena");  // From here they are sent.
 }
 
-TEST_F(SeasonEventTest, APrizeIsToldWhenItIsReached) {
+TEST_F(SeasonEventTest, PrizesAreToldWhenTheyAreReached) {
     StartOn("2027-12-05T12:00:00");
     StartAgainOn("2027-12-05T12:00:00");
     const auto& manager = game.Service<SeasonEventManager>();
@@ -132,10 +132,11 @@ TEST_F(SeasonEventTest, APrizeIsToldWhenItIsReached) {
     game.Service<IMessageBus>().Publish(bought);
     game.Wait(3);
     EXPECT_FALSE(game.Shows("BannerNotification"));
-    SetProgress(manager.GetEvent()->Rewards.front().Target);
+    const std::vector<VOSeasonEventReward> prizes = manager.GetEvent()->Rewards;
+    SetProgress(prizes[1].Target);
     game.Service<IMessageBus>().Publish(bought);
     game.UntilShown("BannerNotification");
-    EXPECT_TRUE(game.ShowsTextWith("they bring you: " + manager.GetEvent()->Rewards.front().Name()));
+    EXPECT_TRUE(game.ShowsTextWith("they bring you: " + prizes[0].Name() + ", " + prizes[1].Name()));
     game.TapText("Have a look");
     game.UntilShown("SeasonEventPopup");
 }

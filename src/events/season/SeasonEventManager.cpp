@@ -12,6 +12,7 @@
 #include "core/Launch.h"
 #include "core/ServiceManager.h"
 #include "core/content/DownloadQueue.h"
+#include "engine/data/Text.h"
 #include "engine/widgets/Services.h"
 #include "events/season/SeasonEventMessages.h"
 #include "events/season/SeasonEventNotifications.h"
@@ -112,15 +113,18 @@ void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
 }
 
 void SeasonEventManager::PraiseStep(int before, const VOSeasonEvent& now) {
-    const auto isReached = [&](const VOSeasonEventReward& reward) {
-        return before < reward.Target && reward.Target <= now.Progress;
-    };
-    const auto reward = std::ranges::find_if(now.Rewards, isReached);
-    if (!now.HasSteps() || reward == now.Rewards.end()) return;
-    const TextTokens tokens{{"amount", reward->Target},
+    int reached = 0;
+    std::vector<std::string> prizes;
+    for (const VOSeasonEventReward& reward : now.Rewards) {
+        if (reward.Target <= before || reward.Target > now.Progress) continue;
+        reached = std::max(reached, reward.Target);
+        prizes.push_back(reward.Name());
+    }
+    if (!now.HasSteps() || prizes.empty()) return;
+    const TextTokens tokens{{"amount", reached},
                             {"currency", Loca::Get(now.Currency)},
                             {"endDate", now.LastDay()},
-                            {"prize", reward->Name()}};
+                            {"prize", Join(prizes, ", ")}};
     ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get(now.TextKey("title")),
                                                   .Content = Loca::Get("season_event_step", tokens),
                                                   .Icon = "icon_gift",
