@@ -90,9 +90,10 @@ std::vector<Entry> Ranking(World& world, int64_t contest) {
     return ranking;
 }
 
-bool HasHelped(const Json& member, const Contest& contest) {
-    const Json& gifts = Member(member.as_object(), "gifts");
-    return gifts.is_object() && Whole(gifts.as_object(), std::to_string(contest.Animal)) >= contest.Begins;
+bool HasHelped(const Guild& guild, int64_t player, const Contest& contest) {
+    const Json& all = Member(guild.Read(), "gifts");
+    const Json& gifts = all.is_object() ? Member(all.get_object(), std::to_string(player)) : all;
+    return gifts.is_object() && Whole(gifts.get_object(), std::to_string(contest.Animal)) >= contest.Begins;
 }
 
 Json CardName(World& world, int64_t card) { return {{"text", Text(*FindCard(world, card), "name") + "_name"}}; }
@@ -110,7 +111,7 @@ void GivePrizes(World& world, const Contest& contest) {
             const int64_t player = Whole(member.at("id"));
             const bool isMember = RankNumber(Text(member.at("rank"))) > 0;
             // For all others the race is no news: there are two a week.
-            if (!isMember || FindNeighbour(world, player) || !HasHelped(member, contest)) continue;
+            if (!isMember || FindNeighbour(world, player) || !HasHelped(guild, player, contest)) continue;
             const int64_t card = PrizeFor(world, player, contest.Reward);
             if (prizeOfGuild > 0) AddCards(world, player, card, prizeOfGuild);
             Notify(world, player, NotificationType::GuildContestEnded,

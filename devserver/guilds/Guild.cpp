@@ -269,7 +269,7 @@ void Guild::Earn(int64_t player, int64_t points) {
 }
 
 void Guild::RememberGift(int64_t player, int64_t animal) {
-    Object(*FindMember(player), "gifts")[std::to_string(animal)] = now;
+    Object(Object(Table(), "gifts"), std::to_string(player))[std::to_string(animal)] = now;
 }
 
 // --- What is told about it

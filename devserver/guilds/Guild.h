@@ -66,7 +66,7 @@ public:
     int64_t CountCards(int64_t card) const;
     bool AddCards(int64_t card, int64_t amount);        // False when there aren't that many.
     void Earn(int64_t player, int64_t points);          // Honour for the member, experience for the guild.
-    void RememberGift(int64_t player, int64_t animal);  // When it was, for contests.
+    void RememberGift(int64_t player, int64_t animal);  // When it was, for contests, also if they leave and come back.
 
     // --- What is told about it
     void Shout(int64_t player, const std::string& text);

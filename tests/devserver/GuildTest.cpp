@@ -262,6 +262,9 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     Person eve{server, "Eve"};
     ada.Guild("createInviteByUsername", {"Eve", ""});
     ASSERT_EQ(eve.Guild("acceptInvite", {ada.GuildData().at("id")}).at("success"), true);
+    ada.Guild("removeMember", {ada.Id});
+    ben.Guild("createInviteByUsername", {"Ada", ""});
+    ASSERT_EQ(ada.Guild("acceptInvite", {ben.GuildData().at("id")}).at("success"), true);
     const int64_t before = ada.Count(prize), beforeOfBen = ben.Count(prize), beforeOfEve = eve.Count(prize);
     server.AdvanceTime(400 * SecondsOfDay);  // Nobody plays meanwhile.
     for (int look = 0; look < 2; ++look) {
@@ -270,7 +273,7 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
             const Json news = person.Call("user", "getNotifications");
             return std::ranges::count_if(news.as_array(), [](const Json& each) { return each.at("type") == 303; });
         };
-        EXPECT_EQ(countPrizes(ada), 1);
+        EXPECT_EQ(countPrizes(ada), 1) << "she has left and come back";
         EXPECT_EQ(countPrizes(ben), 0);
         EXPECT_EQ(ada.Count(prize), before + 2);
         EXPECT_EQ(ben.Count(prize), beforeOfBen) << "he gave nothing";
