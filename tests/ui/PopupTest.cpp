@@ -117,6 +117,7 @@ TEST_F(PopupTest, ShowsTheMostImportantFirstAndRepeatedRequestsOnce) {
     later.SetDelay(5);
     bus->Publish(later);
 
+    Wait(1);  // What has brought the level could come before it.
     std::vector<std::string> titles;
     while (PopupManager::Instance()->HasOpenPopup()) {
         titles.push_back(Shown());
@@ -183,8 +184,9 @@ TEST_F(PopupTest, TellsOfABirthBeforeTheLevelThatItBrings) {
     level.Config.Data->IsPraise = true;
     const ShowPopupMessage birth = News("birth");
     birth.Config.Data->ShowFireworks = true;
-    bus->Publish(birth);
     bus->Publish(level);
+    Wait(0.5);
+    bus->Publish(birth);
     Wait(4);
     EXPECT_EQ(Shown(), "birth");
     Close();

@@ -181,7 +181,7 @@ float Outlook::DetourForPath(const CellSet& cells) const {
     const std::optional<int> pieces = paths.PiecesTo(cells);
     if (pieces == 0) return !isAtPaths || IsBesidePath(cells) ? 0 : 8;
     if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;
-    return pieces ? 14 + 3 * static_cast<float>(*pieces) : WhereNobodyComes;
+    return pieces ? 10 + 5 * static_cast<float>(*pieces) : WhereNobodyComes;
 }
 
 bool Outlook::IsBesidePath(const CellSet& cells) const {

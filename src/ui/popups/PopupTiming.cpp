@@ -25,7 +25,8 @@ constexpr double AfterTapWhenUrgent = 4;  // A birth, who waits for an answer, a
 constexpr double AfterTapWhenAdvert = 8;
 constexpr double AfterTapWhenPraise = 2;  // That comes late.
 
-constexpr double Gathering = 2;  // So long others may join the news.
+constexpr double Gathering = 2;      // So long others may join the news.
+constexpr double TimeToRejoice = 5;  // At a birth.
 constexpr double Old = 30;
 constexpr double LongestWait = 10;    // Of somebody else, and of praise, for the end of that.
 constexpr double Fresh = 3;           // Praise for what has just been placed comes while the next piece is in hand.
@@ -77,6 +78,9 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
 // before the level and the tasks that it has brought.
 bool PopupManager::NewsComeFirst(const ShowPopupMessage& praise) const {
     if (RealTime() < arrivedAt + UntilNews) return true;
+    const bool isLevel = praise.Config.Data->Priority == PopupPriority::PriorityLevelup;
+    if (isLevel && !praise.FollowsTap && praise.Delay() > -Moment) return true;  // They are being asked for.
+    if (active && active->Request.Config.Data->IsGreatNews() && !HasBannerFor(TimeToRejoice)) return true;
     const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
     return std::ranges::any_of(queue, [&](const ShowPopupMessage& news) {
         const bool hasBroughtIt = news.Config.Data->IsGreatNews() && news.Delay() > -LongestWait &&
