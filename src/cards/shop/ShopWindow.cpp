@@ -295,8 +295,7 @@ void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
 void ShopWindow::CelebratePurchase(const VOCard& card, int amount) {
     const std::string text = Loca::Get("card_bought_message", {{"amount", amount}, {"card", card.Translation()}});
     SceneObject& detail = Detail();
-    const Vector3 place = Need(detail.GetInParents<Interface>()).Host().WorldToLocal(detail.Position());
-    bus->Publish(ShowScrollingUITextMessage(this, text, Vector2{place.x, place.y}));
+    bus->Publish(ShowScrollingUITextMessage(this, text, Interface::PlaceOf(detail)));
     TweenFrom(detail, TweenProperty::Scale, {1.05F, 1.05F, 1}, {.Duration = 0.4F, .Shape = Ease::BounceOut});
 }
 

@@ -157,6 +157,11 @@ Vector2 Interface::PointOn(const SceneObject& object, Vector2 screen) {
     return {local.x, local.y};
 }
 
+Vector2 Interface::PlaceOf(const SceneObject& object) {
+    const Vector3 place = Need(object.GetInParents<Interface>()).Host().WorldToLocal(object.Position());
+    return {place.x, place.y};
+}
+
 // --- Safe area
 
 void SafeArea::ArrangeItems(const std::vector<Widget*>& items, Rectangle area) {

@@ -32,6 +32,8 @@ public:
     SceneObject* ObjectAt(Vector2 screen) const;
     // A point of the screen in the space of an object of the interface.
     static Vector2 PointOn(const SceneObject& object, Vector2 screen);
+    // Where an object of the interface is, in units from the middle of the screen.
+    static Vector2 PlaceOf(const SceneObject& object);
     // Everything that is to be seen, in drawing order. Siblings follow each other by queue, depth and place in the
     // hierarchy, each with all that is below it. A sorting order lifts an object out of that, above all lower ones.
     const std::vector<DrawItem>& Collect() const;

@@ -3,6 +3,7 @@
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
+#include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "park/model/EffectMessages.h"
 #include "social/guilds/GuildCardList.h"
@@ -18,8 +19,6 @@ namespace Verantis::Pavilo {
 static const Views<DonateAnimalsPopup, RemoveGuildInventoryNotification, DonateCardToContestPopup> knownGuildCardPopups;
 
 namespace {
-
-constexpr Vector2 PlaceOfGivenCards{0, -420};
 
 TextTokens AmountOf(const VOCard& card, int amount, const char* nameToken) {
     return {{"amount", amount}, {nameToken, card.Translation()}};
@@ -99,7 +98,7 @@ void DonateAnimalsPopup::OnDonate() {
     if (card->Count() > 0) {
         shown = 0;
         ShowAnimals();
-        return bus->Publish(ShowScrollingUITextMessage(this, gift, PlaceOfGivenCards));
+        return bus->Publish(ShowScrollingUITextMessage(this, gift, Interface::PlaceOf(donateButton->Host())));
     }
     CloseInstant();  // The next tap would give another animal.
     bus->Publish(NoteBanner(
@@ -116,7 +115,7 @@ void DonateAnimalsPopup::TellGuildIsFull() {
 // --- The guild's animals
 
 void GuildAnimalsPopup::Bind(Bindings& bind) {
-    bind("CardViewModel", tile)("ContentLabel", question)("Amount", Amount)("OkayButton", okayButton);
+    bind("CardViewModel", tile)("ContentLabel", question)("Amount", Amount)("OkayButton", OkayButton);
     bind("OnOkay", &GuildAnimalsPopup::OnOkay);
     if (Amount) Amount->OnAmountChanged.Connect(this, &GuildAnimalsPopup::ShowAmount);
 }
@@ -142,7 +141,7 @@ void GuildAnimalsPopup::OnGuildChanged() {
 }
 
 void GuildAnimalsPopup::ShowAmount() {
-    okayButton->SetUsable(Amount->Amount() > 0);
+    OkayButton->SetUsable(Amount->Amount() > 0);
     OnAmountChanged();
 }
 
@@ -167,8 +166,9 @@ void RemoveGuildInventoryNotification::OnAmountChanged() {
 
 void RemoveGuildInventoryNotification::Send(const VOCard& card, int amount) {
     Service<GuildManager>()->ReleaseCard(card.Id, amount);
-    bus->Publish(ShowScrollingUITextMessage(
-        this, Loca::Get("guild_release_card_fading_text", AmountOf(card, amount, "name")), PlaceOfGivenCards));
+    bus->Publish(ShowScrollingUITextMessage(this,
+                                            Loca::Get("guild_release_card_fading_text", AmountOf(card, amount, "name")),
+                                            Interface::PlaceOf(OkayButton->Host())));
 }
 
 std::string DonateCardToContestPopup::Question(const std::string& animal) const {

@@ -62,6 +62,7 @@ protected:
 
     CardPointer Card;
     Ref<AmountPicker> Amount;
+    Ref<Button> OkayButton;
 
 private:
     void OnGuildChanged();
@@ -70,7 +71,6 @@ private:
 
     Ref<CardViewModel> tile;
     Ref<Label> question;
-    Ref<Button> okayButton;
 };
 
 class RemoveGuildInventoryNotification : public GuildAnimalsPopup {

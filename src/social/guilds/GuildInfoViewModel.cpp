@@ -6,6 +6,7 @@
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
 #include "park/model/EffectMessages.h"
@@ -134,8 +135,8 @@ void GuildInfoViewModel::OnUpdateMotto() {
 
 void GuildInfoViewModel::TellThatMottoIsSaved() {
     motto = Trim(mottoInput->Value());
-    constexpr Vector2 BelowTheMotto{-550, -400};
-    bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_description_changed"), BelowTheMotto));
+    bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("guild_description_changed"),
+                                            Interface::PlaceOf(mottoButton->Host())));
 }
 
 void GuildInfoViewModel::OnSelectLanguage() { languages->Toggle(); }

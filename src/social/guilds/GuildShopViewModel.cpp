@@ -6,7 +6,9 @@
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "park/model/EffectMessages.h"
 #include "social/guilds/GuildCardList.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildProgressViewModel.h"
@@ -88,8 +90,13 @@ void GuildShopViewModel::OnPurchase() {
     ShowCard();
     guilds->SpendTreasury(card->Price, [self = Ref(this), card] {
         Service<GuildManager>()->BuyGuildCard(card);
-        if (self) self->ShowCards();
+        if (self) self->ShowBought(*card);
     });
+}
+
+void GuildShopViewModel::ShowBought(const VOCard& card) {
+    bus->Publish(ShowScrollingUITextMessage(this, card.Translation(), Interface::PlaceOf(purchaseButton->Host())));
+    ShowCards();
 }
 
 // The next card has taken the place of the one that was bought: a second tap must not buy it, too.

@@ -29,6 +29,7 @@ private:
     void ShowCards();
     void ShowCard();
     void OnPurchase();
+    void ShowBought(const VOCard& card);
 
     bool pausing = false;           // After a purchase.
     std::vector<Ref<Toggle>> tabs;  // In the order of Categories.

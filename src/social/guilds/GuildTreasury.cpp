@@ -14,7 +14,6 @@
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "park/model/EffectMessages.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
@@ -33,7 +32,6 @@ class GuildWindowBase;
 
 namespace {
 
-constexpr Vector2 PlaceOfBoughtCards{-575, -255};
 constexpr float ShortestWait = 10;  // For an end: clocks differ a little, and the back end isn't asked all the time.
 
 // 0 would divide or wipe out everything: it counts as missing.
@@ -202,7 +200,6 @@ void GuildManager::ReleaseCard(int cardId, int amount) {
 void GuildManager::BuyGuildCard(const CardPointer& card) {
     Inventory.ChangeCardAmount(card->Id, 1);
     service->getGuildInventory.Outdate();  // What is on its way may lack the card, and offer it again.
-    bus->Publish(ShowScrollingUITextMessage(this, card->Translation(), PlaceOfBoughtCards));
     const auto celebrate = [this, card](const Json&) {
         bus->Publish(NoteBanner(
             this, {.Title = Loca::Get("guild_card_bought_title"),

@@ -201,14 +201,14 @@ void EffectManager::ShowText(const ShowScrollingUITextMessage& message) {
     constexpr float Way = 100;
     constexpr float Seconds = 1.5F;
     constexpr int AbovePopups = 1;
-    auto& label = risingText.Instantiate<Label>(Host());
-    SceneObject& text = label.Host();
-    label.SetText(message.Text);
-    label.SetSortingOrder(AbovePopups);
+    auto& plate = risingText.Instantiate<Widget>(Host());
+    SceneObject& text = plate.Host();
+    text.GetBelow<Label>()->SetText(message.Text);
+    plate.SetSortingOrder(AbovePopups);
     text.SetLocalPosition({message.Position.x, message.Position.y, 0});
     TweenTo(text, TweenProperty::Position, {message.Position.x, message.Position.y + Way, 0},
             {.Duration = Seconds, .Shape = Ease::QuadraticOut, .Then = [&text] { text.Destroy(); }});
-    TweenNumber(text, 1, 0, [&label](float alpha) { label.SetAlpha(alpha); }, {.Duration = 0.5F, .Delay = 1});
+    TweenNumber(text, 1, 0, [&plate](float alpha) { plate.SetAlpha(alpha); }, {.Duration = 0.5F, .Delay = 1});
 }
 
 // Where it happened, or by its name when the player looks elsewhere.
