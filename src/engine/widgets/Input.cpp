@@ -136,6 +136,7 @@ void Input::HandleScroll(float amount) {
 }
 
 void Input::HandleKey(Key key) {
+    lastClick = {};  // The next one is a first one again.
     if (held.insert(key).second) pressedNow.insert(key);
     if (focus) focus->OnKey(key);
 }
