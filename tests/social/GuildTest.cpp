@@ -86,7 +86,7 @@ TEST_F(GuildGameTest, ABonusThatOthersBringAboutReachesWhoeverPlays) {
     ben.Call("guild", "payMoney", {2000, "default"});
     ASSERT_EQ(ben.Call("guild", "instantFinishCurrentDonation").at("result"), 0);
     guilds->GetMembers();  // They tell that there is no goal any more.
-    game.Until("the bonus", [&] { return !game.Service<IUserManager>().GetBuffs().empty(); });
+    game.Until("news of the bonus", [&] { return game.ShowsText("Your guild's bonus has begun!"); });
 }
 
 TEST_F(GuildGameTest, TheLogKnowsWhatAGoalWasCollectedIn) {

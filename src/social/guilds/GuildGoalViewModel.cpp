@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/MathUtil.h"
@@ -27,21 +26,9 @@ constexpr const char* InstantFinish = "guild_donation_instant";
 
 std::string CurrencyName(const VOGuildDonationEntry& goal) { return Loca::Get("currency_" + goal.Currency); }
 
-std::string BonusText(float factor) {
-    const auto percent = MathUtil::Round((factor - 1) * 100);
-    return Loca::Get("guild_overview_donation_bonus", {{"bonus", percent}});
-}
-
 std::string DurationText(const VOGuildDonationEntry& goal) {
     const auto hours = MathUtil::Round(goal.RewardDuration / 60.0);
     return Loca::Get("guild_overview_donation_desc", {{"duration", hours}});
-}
-
-// None when there is no bonus, or it is over.
-std::optional<VOBuff> CurrentBonus() {
-    const std::vector<VOBuff> buffs = Service<IUserManager>()->GetBuffs();
-    const auto buff = std::ranges::find(buffs, "animal_xp", &VOBuff::Identifier);
-    return buff != buffs.end() && buff->ExpireDelta() > 0 ? std::optional(*buff) : std::nullopt;
 }
 
 bool May(GuildMemberPermissions::Permissions action) { return Service<GuildManager>()->May(action); }
@@ -95,10 +82,11 @@ void GuildGoalViewModel::ShowGoal(const VOGuildDonationEntry& goal) {
     goalLabel->SetText(amount("guild_overview_donation_goal2", goal.Amount));
     progress->SetText(amount("guild_overview_donation_progress2", collected));
     progress->SetProgress(goal.Amount == 0 ? 0 : static_cast<float>(collected) / static_cast<float>(goal.Amount));
-    goalBonus->SetText(BonusText(goal.RewardFactor));
+    goalBonus->SetText(GuildManager::BonusText(goal.RewardFactor));
     const bool reached = donation.IsReached();
     goalBonusDuration->SetText(reached ? Loca::Get("guild_overview_donation_reached") : DurationText(goal));
-    finishButton->SetUsable(reached && !CurrentBonus() && May(GuildMemberPermissions::AccelerateDonation));
+    finishButton->SetUsable(reached && !GuildManager::CurrentBonus() &&
+                            May(GuildMemberPermissions::AccelerateDonation));
 }
 
 int64_t GuildGoalViewModel::PriceOfEnd() const {
@@ -109,7 +97,8 @@ int64_t GuildGoalViewModel::PriceOfEnd() const {
 
 void GuildGoalViewModel::OnFinishDonationClicked() {
     Service<GuildManager> guilds;
-    const bool possible = guilds->Donation.IsActive && guilds->Donation.CurrentDonation() && !CurrentBonus();
+    const bool possible =
+        guilds->Donation.IsActive && guilds->Donation.CurrentDonation() && !GuildManager::CurrentBonus();
     if (!possible || !May(GuildMemberPermissions::AccelerateDonation)) return;
     const int64_t price = PriceOfEnd();
     guilds->SpendTreasury({.Price = price, .Kind = Currency::Premium}, [self = Ref(this), price] {
@@ -153,7 +142,7 @@ void GuildGoalViewModel::OnDonationValueChanged() {
         texts.push_back({StringUtils::FormatNumber(goal.Amount), &goal == chosen});
     }
     amounts.UpdateData(std::move(texts));
-    choiceBonus->SetText(chosen ? BonusText(chosen->RewardFactor) : "");
+    choiceBonus->SetText(chosen ? GuildManager::BonusText(chosen->RewardFactor) : "");
     choiceBonusDuration->SetText(chosen ? DurationText(*chosen) : "");
     startButton->SetUsable(chosen && May(GuildMemberPermissions::ActionChangeDonation));
 }
@@ -185,15 +174,15 @@ void GuildGoalViewModel::OnDonationInfoClicked() {
 // --- The bonus, and what counts down
 
 void GuildGoalViewModel::ShowBonus() {
-    const auto buff = CurrentBonus();
+    const auto buff = GuildManager::CurrentBonus();
     bonus->SetActive(buff.has_value());
-    if (buff) bonusLabel->SetText(BonusText(buff->Factor));
+    if (buff) bonusLabel->SetText(GuildManager::BonusText(buff->Factor));
 }
 
 void GuildGoalViewModel::ShowTimes() {
     const VOGuildDonation& donation = Service<GuildManager>()->Donation;
     remainingTime->SetText(DateUtils::TimeSpanString(std::max(0.0F, donation.DonationDeltaExpire())));
-    const auto buff = CurrentBonus();
+    const auto buff = GuildManager::CurrentBonus();
     if (!buff) return bonus->SetActive(false);
     bonusDuration->SetText(
         Loca::Get("guild_overview_buff_duration", {{"value", DateUtils::TimeSpanString(buff->ExpireDelta())}}));

@@ -43,7 +43,10 @@ void GuildManager::InitializeSelf() {
     ListenToRecords();
     ListenToMembership();
     ListenToTreasury();
-    Listen<BuffsChangedMessage>([this] { bus->Publish(GuildDataUpdatedMessage(this)); });
+    Listen<BuffsChangedMessage>([this] {
+        AnnounceBonus();
+        bus->Publish(GuildDataUpdatedMessage(this));
+    });
     // The others may have brought all members a bonus, which counts for those who know of it.
     Listen<SimTickMessage>([this] {
         if (Guild) Service<UserService>()->getBuffs();
@@ -92,6 +95,7 @@ void GuildManager::ReceiveNamed(const Json& answer) {
     const std::string name = answer["name"].Text();
     Logger::Attempt("[Guild]Its " + name, [&] { ReceiveData(name, answer["data"]); });
     AnnounceContest();
+    AnnounceBonus();
     bus->Publish(GuildDataUpdatedMessage(this));
 }
 

@@ -117,6 +117,8 @@ public:
     static int CalculateHonorificPointsForDonation(int amount, bool premium);
     void StartDonation(const VOGuildDonationEntry& donation);
     void InstantFinishCurrentDonation();
+    static std::optional<VOBuff> CurrentBonus();  // None when there is no bonus, or it is over.
+    static std::string BonusText(float factor);
     static int GetHonorificPoints(const VOCard& card);            // For whoever gives one to the guild,
     static int GetHonorificPointsForRelease(const VOCard& card);  // or releases one of the guild's.
     void DonateCard(int cardId, int amount);
@@ -186,6 +188,7 @@ private:
     Task AwaitGoal();
     Task AwaitContestEnd(float seconds);
     void ReloadBonus();
+    void AnnounceBonus();
 
     static constexpr int MoreThanAllMembers = 9999;
     GuildService* service = nullptr;

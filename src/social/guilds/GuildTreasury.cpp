@@ -12,7 +12,9 @@
 #include "cards/CardMessages.h"
 #include "cards/CardService.h"
 #include "cards/ICardManager.h"
+#include "core/DateUtils.h"
 #include "core/ILocalization.h"
+#include "core/MathUtil.h"
 #include "core/ServiceLocator.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -166,6 +168,31 @@ void GuildManager::ReloadBonus() {
     Service<UserService>()->getBuffs();  // GuildDataUpdatedMessage follows.
     GetGuildDetail();
     GetMembers();
+}
+
+std::optional<VOBuff> GuildManager::CurrentBonus() {
+    const std::vector<VOBuff> buffs = Service<IUserManager>()->GetBuffs();
+    const auto buff = std::ranges::find(buffs, "animal_xp", &VOBuff::Identifier);
+    return buff != buffs.end() && buff->ExpireDelta() > 0 ? std::optional(*buff) : std::nullopt;
+}
+
+std::string GuildManager::BonusText(float factor) {
+    return Loca::Get("guild_overview_donation_bonus", {{"bonus", MathUtil::Round((factor - 1) * 100)}});
+}
+
+// Once. Whoever was away hears of it when they come.
+void GuildManager::AnnounceBonus() {
+    constexpr const char* Setting = "guild_bonus";
+    const auto bonus = CurrentBonus();
+    if (!Guild || !bonus || WasAnnounced(Setting, bonus->ExpireDate)) return;
+    RememberAnnounced(Setting, bonus->ExpireDate);
+    const std::string time = DateUtils::TimeSpanString(bonus->ExpireDelta());
+    bus->Publish(ClientNews(this, {.Title = Loca::Get("guild_bonus_begins_title"),
+                                   .Content = BonusText(bonus->Factor) + "\n" +
+                                              Loca::Get("guild_overview_buff_duration", {{"value", time}}),
+                                   .Icon = NotificationIcons::AdvisorDirectorHappy,
+                                   .Priority = PopupPriority::PriorityGuild,
+                                   .IsOver = [] { return !CurrentBonus(); }}));
 }
 
 // --- Cards
