@@ -329,7 +329,7 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     trade.Trade(
         {.Offer = parts.GetCard(Giraffe), .Request = parts.GetCard(Elephant), .Slot = trade.TradeSlots().back()});
     game.TapText("Deal");
-    game.Until("it", [&] { return !trade.TradeSlots().back().IsEmpty(); });
+    game.Until("it", [&] { return !trade.TradeSlots().back().IsEmpty() && game.ShowsText("Your offer stands"); });
     EXPECT_TRUE(game.Shows("TradeSelection")) << "she composes another one";
 }
 

@@ -14,6 +14,7 @@
 #include "social/trade/TradePayments.h"
 #include "social/trade/TradeSelection.h"
 #include "social/trade/TradeSlotSelection.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -34,7 +35,10 @@ void TradeWindow::Bind(Bindings& bind) {
 void TradeWindow::Init() {
     Listen<TradeOfferAcceptedMessage>([this] { ShowPartsAfter(*offersOverview); });
     Listen<TradeOfferInserted>([this](const auto& message) {
-        if (message.Traded) ShowPartsAfter(*offersOverview);  // Offers that are alike are accepted so.
+        if (message.Traded) return ShowPartsAfter(*offersOverview);  // Offers that are alike are accepted so.
+        bus->Publish(NoteBanner(this, {.Title = Loca::Get("trade_create_offer_done"),
+                                       .Content = Loca::Get("trade_create_offer_done_text"),
+                                       .Icon = "icon_trade"}));
     });
     Listen<TradeSlotsChangedMessage>([this] {
         const auto& slots = Service<CardPartTradeManager>()->TradeSlots();
