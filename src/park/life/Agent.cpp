@@ -118,13 +118,26 @@ bool AgentModule::IsPlaying(const std::string& name) const {
 
 // --- Behaviours
 
-std::optional<Cell> StrollBehaviour::SelectCell(const GameEntity& owner) {
-    constexpr int Patience = 60;  // Cells. The player may be about to lay the missing path.
+// As somebody new, who hasn't seen anything yet.
+std::optional<Cell> StrollBehaviour::ComeThroughGate(GameEntity& owner) {
+    const std::optional<Cell> entrance = paths->GetNearestCell(PathNetwork::Gate);
+    if (!entrance) return {};
+    paths->ForgetVisits(owner);
+    const Vector2 place = MiddleOf(*entrance);
+    owner.Spatial->MoveTo(place.x, place.y);
+    return entrance;
+}
+
+std::optional<Cell> StrollBehaviour::SelectCell(GameEntity& owner) {
+    constexpr float ChanceToLeave = 0.005F;  // One by one. The player may be about to lay the missing path.
     const Cell cell = owner.Spatial->Anchor();
     paths->VisitCell(cell, owner);
     const std::vector<Cell> ways = paths->GetNextCells(cell);
-    cellsCutOff = paths->LeadsToGate(cell) ? 0 : cellsCutOff + 1;
-    if (ways.empty() || cellsCutOff > Patience) return paths->GetNearestCell(cell);
+    if (ways.empty()) {
+        const std::optional<Cell> path = paths->GetCellAcrossLawn(cell);
+        return path ? path : ComeThroughGate(owner);
+    }
+    if (GameRandom().Fraction() < ChanceToLeave && paths->IsForgotten(cell)) return ComeThroughGate(owner);
     // Nobody turns back on the way to something new: that is for its end, where no lane leads on.
     std::vector<Cell> onward = ways;
     std::erase_if(onward,

@@ -117,11 +117,11 @@ public:
     void FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) override;
 
 protected:
-    std::optional<Cell> SelectCell(const GameEntity& owner);
+    std::optional<Cell> SelectCell(GameEntity& owner);
     const Ref<PathNetwork> paths;
 
 private:
-    int cellsCutOff = 0;  // That it has walked where no path leads to the gate.
+    std::optional<Cell> ComeThroughGate(GameEntity& owner);
 };
 
 // Looks on every cell whether there is something to do.

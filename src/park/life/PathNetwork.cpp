@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
 #include <iterator>
 
@@ -9,6 +10,7 @@
 #include "engine/base/Contains.h"
 #include "engine/data/Random.h"
 #include "park/definitions/ObjectDefinition.h"
+#include "park/model/EntityManager.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
@@ -97,6 +99,7 @@ void PathNetwork::Tell(const CellSet& changed) {
     if (changed.Empty()) return;
     lastFloodStart.reset();
     cellsFromGate.clear();
+    busyCells.clear();
     messageBus->Publish(PathNetworkChangedMessage(this, changed));
 }
 
@@ -170,28 +173,69 @@ void PathNetwork::Flood(Cell from) {
 
 // --- Single cells
 
+static int Steps(Cell from, Cell to) { return std::abs(to.X - from.X) + std::abs(to.Y - from.Y); }
+
 static std::optional<Cell> NearestOf(const std::vector<Cell>& cells, Cell from) {
-    const auto distance = [from](Cell cell) { return std::abs(cell.X - from.X) + std::abs(cell.Y - from.Y); };
-    const auto nearest = std::ranges::min_element(cells, {}, distance);
+    const auto nearest = std::ranges::min_element(cells, {}, [from](Cell cell) { return Steps(from, cell); });
     if (nearest == cells.end()) return {};
     return *nearest;
 }
 
+std::vector<Cell> PathNetwork::CellsFrom(Cell start) {
+    std::vector<Cell> reached;
+    std::ranges::copy_if(nodes, std::back_inserter(reached), [&](Cell cell) { return Leads(start, cell); });
+    return reached;
+}
+
 const std::vector<Cell>& PathNetwork::CellsFromGate() {
-    if (!cellsFromGate.empty() || nodes.empty()) return cellsFromGate;
-    const Cell entrance = *NearestOf(nodes, Gate);
-    std::ranges::copy_if(nodes, std::back_inserter(cellsFromGate), [&](Cell cell) { return Leads(entrance, cell); });
+    if (cellsFromGate.empty() && !nodes.empty()) cellsFromGate = CellsFrom(*NearestOf(nodes, Gate));
     return cellsFromGate;
+}
+
+// Those from the gate, unless others are more than twice as many: the player is laying the path at the gate anew.
+const std::vector<Cell>& PathNetwork::BusyCells() {
+    if (!busyCells.empty()) return busyCells;
+    busyCells = CellsFromGate();
+    std::vector<Cell> others = nodes;
+    while (others.size() > 2 * busyCells.size()) {
+        const Cell start = others.front();
+        const std::vector<Cell> joined = CellsFrom(start);
+        std::erase_if(others, [&](Cell cell) { return Leads(start, cell); });
+        if (joined.size() > 2 * busyCells.size()) busyCells = joined;
+    }
+    return busyCells;
 }
 
 bool PathNetwork::LeadsToGate(Cell cell) { return Contains(CellsFromGate(), cell); }
 
 std::optional<Cell> PathNetwork::GetRandomCell() {
     if (nodes.empty()) return {};
-    return GameRandom().Pick(CellsFromGate());
+    return GameRandom().Pick(BusyCells());
 }
 
 std::optional<Cell> PathNetwork::GetNearestCell(Cell from) { return NearestOf(CellsFromGate(), from); }
+
+bool PathNetwork::IsForgotten(Cell cell) { return !LeadsToGate(cell) && !Contains(BusyCells(), cell); }
+
+bool PathNetwork::IsClear(Cell from, Cell to) const {
+    const auto isEnclosure = [](const auto& entity) { return IsOfType(*entity, GameEntityType::Enclosures); };
+    const Cell way = to - from;
+    const int steps = 2 * std::max(std::abs(way.X), std::abs(way.Y));
+    for (int step = 0; step < steps; ++step) {
+        const auto at = [&](int whole) { return static_cast<int>(std::lround(1.0 * whole * step / steps)); };
+        const Cell cell = from + Cell{at(way.X), at(way.Y)};
+        if (std::ranges::any_of(entityManager.GetNonGroundEntitiesAt(cell, true), isEnclosure)) return false;
+    }
+    return true;
+}
+
+std::optional<Cell> PathNetwork::GetCellAcrossLawn(Cell from) const {
+    std::vector<Cell> cells = nodes;
+    std::ranges::stable_sort(cells, {}, [from](Cell cell) { return Steps(from, cell); });
+    const auto found = std::ranges::find_if(cells, [&](Cell cell) { return IsClear(from, cell); });
+    if (found == cells.end()) return {};
+    return *found;
+}
 
 void PathNetwork::VisitCell(Cell visited, const GameEntity& visitor) {
     if (IsNode(visited)) lastVisited[&visitor][visited] = ++visits;

@@ -35,14 +35,17 @@ public:
     std::vector<Cell> FindPath(Cell from, Cell to);  // With both ends. Empty: there is none.
     bool Leads(Cell from, Cell to);
 
-    // Only cells that lead to the gate: nobody gets away from paths that nothing joins to the others.
     bool LeadsToGate(Cell cell);
-    std::optional<Cell> GetRandomCell();
-    std::optional<Cell> GetNearestCell(Cell from);
+    std::optional<Cell> GetNearestCell(Cell from);  // That leads to the gate.
+    std::optional<Cell> GetRandomCell();            // Where people are.
+    bool IsForgotten(Cell cell);                    // A piece that nothing joins to where people are.
+    // For somebody who has no path under their feet: the nearest to which they get without walking through animals.
+    std::optional<Cell> GetCellAcrossLawn(Cell from) const;
 
     // Each character remembers where it was, and prefers to see something new.
     void VisitCell(Cell visited, const GameEntity& visitor);
     bool WasVisited(Cell cell, const GameEntity& visitor) const { return LastVisit(cell, visitor) > 0; }
+    void ForgetVisits(const GameEntity& visitor) { lastVisited.erase(&visitor); }
     std::optional<Cell> GetLeastVisitedCell(std::vector<Cell> cells, const GameEntity& visitor) const;
 
 private:
@@ -53,7 +56,10 @@ private:
     void AddNode(Cell cell);
     void RemoveNode(Cell cell);
     void Flood(Cell from);
+    std::vector<Cell> CellsFrom(Cell start);
     const std::vector<Cell>& CellsFromGate();
+    const std::vector<Cell>& BusyCells();
+    bool IsClear(Cell from, Cell to) const;  // No enclosure lies in between.
     int LastVisit(Cell cell, const GameEntity& visitor) const;
 
     IMessageBus* messageBus;
@@ -65,6 +71,7 @@ private:
     std::optional<Cell> lastFloodStart;  // Several paths from one cell take one search.
     std::vector<size_t> previous;        // By their positions, towards that start.
     std::vector<Cell> cellsFromGate;     // Until the paths change.
+    std::vector<Cell> busyCells;         // Likewise.
 
     int visits = 0;
     std::unordered_map<const GameEntity*, std::unordered_map<Cell, int>> lastVisited;  // Numbers of visits.

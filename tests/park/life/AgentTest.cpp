@@ -28,6 +28,11 @@ private:
     const JobType type;
 };
 
+class Enclosure : public Engine::Object, public ITemplateNameProviderModule {
+public:
+    std::string_view TemplateName() const override { return GameEntityType::Enclosures.TypeString; }
+};
+
 // A straight path of ten tiles, and who walks on it.
 class AgentTest : public testing::Test {
 protected:
@@ -47,9 +52,9 @@ protected:
         Core::ServiceLocator::Publish(nullptr);
     }
 
-    GameEntityPointer AddPath(Cell corner) {
+    GameEntityPointer AddPath(Cell corner, int length = 20) {
         const GameEntityPointer added = GameEntityFactory::Create("path", RenderLayer::Ground);
-        added->Spatial->Reset(static_cast<float>(corner.X), static_cast<float>(corner.Y), CellSet(0, 0, 20, 2));
+        added->Spatial->Reset(static_cast<float>(corner.X), static_cast<float>(corner.Y), CellSet(0, 0, length, 2));
         added->AddModule<PathModule>();
         park->AddEntity(added);
         return added;
@@ -144,17 +149,39 @@ TEST_F(AgentTest, PeopleGoOnWhenTheirPathAndTheirWorkAreGone) {
     }
 }
 
-TEST_F(AgentTest, NobodyStaysWhereNoPathLeadsToTheGate) {
-    AgentModule& dustman = AddDustman({2, 0});
-    const GameEntityPointer entrance = AddPath({0, 10});  // Nearer to the gate.
-    for (int count = 0; count < 20; ++count) EXPECT_GE(paths->GetRandomCell()->Y, 10);
-    Wait(10);
-    EXPECT_LT(dustman.Owner->Spatial->Anchor().Y, 2) << "the player may be about to join the paths";
-    Wait(60);
-    EXPECT_TRUE(paths->LeadsToGate(dustman.Owner->Spatial->Anchor()));
-    park->RemoveEntity(entrance);
-    Wait(10);
-    EXPECT_TRUE(paths->LeadsToGate(dustman.Owner->Spatial->Anchor()));
+TEST_F(AgentTest, NobodyLeavesThePathsThatAreLeft) {
+    AddPath({0, 10}, 2);  // At the gate. The player has dug off what joined it to the others.
+    EXPECT_LT(paths->GetRandomCell()->Y, 2);
+    const ISpatialModule& dustman = *AddDustman({2, 0}).Owner->Spatial;
+    for (int seconds = 0; seconds < 1000; ++seconds) {
+        Wait(1);
+        ASSERT_LT(dustman.Anchor().Y, 2);
+    }
+    AddPath({2, 10}, 30);  // Now the others are a forgotten piece.
+    EXPECT_GE(paths->GetRandomCell()->Y, 10);
+    for (int seconds = 0; seconds < 3000 && dustman.Anchor().Y < 2; ++seconds) {
+        Wait(1);
+        ASSERT_TRUE(paths->IsNode(dustman.Anchor())) << dustman.Anchor().ToString();
+    }
+    EXPECT_TRUE(paths->LeadsToGate(dustman.Anchor()));
+}
+
+TEST_F(AgentTest, NobodyWalksThroughAnimals) {
+    const GameEntityPointer home = GameEntityFactory::Create("home", RenderLayer::GameObject);
+    home->Spatial->Reset(0, 2, CellSet(0, 0, 14, 4));
+    home->AddModule<Enclosure>();
+    park->AddEntity(home);
+    const ISpatialModule& outside = *AddDustman({13, 7}).Owner->Spatial;
+    Wait(1);
+    EXPECT_FALSE(paths->IsNode(outside.Anchor())) << "a little lawn does no harm";
+    for (int step = 0; step < 100; ++step) {
+        Wait(0.1F);
+        ASSERT_FALSE(home->Spatial->Occupies(outside.Anchor()));
+    }
+    EXPECT_TRUE(paths->IsNode(outside.Anchor()));
+    const ISpatialModule& inside = *AddDustman({5, 4}).Owner->Spatial;
+    Wait(0.2F);
+    EXPECT_TRUE(paths->IsNode(inside.Anchor())) << "there is no other way out";
 }
 
 TEST_F(AgentTest, ANewPathConcernsOnlyWhatStandsNear) {
