@@ -155,16 +155,25 @@ static double Crowd(const std::vector<Cell>& animals, Cell cell) {
     return crowd;
 }
 
+static bool IsBehind(const std::vector<Cell>& animals, Cell cell) {
+    constexpr int Shadow = 2;  // Cells.
+    return std::ranges::any_of(animals, [cell](Cell animal) {
+        const Cell way = animal - cell;
+        return std::min(way.X, way.Y) >= 0 && std::max(way.X, way.Y) <= Shadow;
+    });
+}
+
 // As near to its middle as there is room. Babies stand in front of the others.
 std::vector<Cell> CardPlacementInputMode::PlacesIn(const GameEntity& home, const Outlook& outlook) const {
     const CellSet inside = home.Spatial->OccupiedCells();
     const Rectangle2D bounds = inside.Bounds();
     const std::vector<Cell> animals = PlacesOfAnimals(home, *entity);
     const auto* animal = entity->GetModule<AnimalDataProvider>();
-    const int back = animal && animal->IsBaby() ? -1 : 1;
+    const bool isBaby = animal && animal->IsBaby();
+    const int back = isBaby ? -1 : 1;
     std::vector<Cell> cells = inside.Cells();
     std::ranges::stable_sort(cells, {}, [&](Cell cell) {
-        const double hidden = outlook.IsHidden(CellsAt(cell)) ? 2 : 0;
+        const double hidden = isBaby && IsBehind(animals, cell) ? 4 : outlook.IsHidden(CellsAt(cell)) ? 2 : 0;
         const double fromMiddle =
             cell.DistanceSquared(bounds.X + (bounds.Width - 1) / 2.0, bounds.Y + (bounds.Height - 1) / 2.0);
         return std::tuple(hidden + Crowd(animals, cell), fromMiddle, back * (cell.X + cell.Y));

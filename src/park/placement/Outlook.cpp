@@ -25,16 +25,6 @@ CardPointer CardOf(const GameEntity& entity) {
     return provider ? Service<ICardManager>()->GetCard(provider->CardId()) : nullptr;
 }
 
-// Bushes and fences hide nothing.
-bool IsTall(const GameEntity& entity) {
-    const CardPointer card = CardOf(entity);
-    if (!card) return false;
-    constexpr CardType Houses = CardType::Building | CardType::EnclosureBuilding | CardType::Landmark;
-    const bool isTreeInside = card->Type == CardType::EnclosureDecoration && card->Name.starts_with("tree");
-    return Overlaps(card->Type, Houses) || isTreeInside ||
-           (card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees);
-}
-
 // The cells before these (1) or behind them (-1), as far as something tall hides what is there. Both coordinates grow
 // towards the player.
 std::vector<Cell> ShadowOf(const CellSet& cells, int direction, int length = 4) {
@@ -70,6 +60,15 @@ bool IsBin(const GameEntity& entity) {
 }
 
 }  // namespace
+
+bool IsTall(const GameEntity& entity) {
+    const CardPointer card = CardOf(entity);
+    if (!card) return false;
+    constexpr CardType Houses = CardType::Building | CardType::EnclosureBuilding | CardType::Landmark;
+    const bool isTreeInside = card->Type == CardType::EnclosureDecoration && card->Name.starts_with("tree");
+    return Overlaps(card->Type, Houses) || isTreeInside ||
+           (card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees);
+}
 
 bool StandsAlone(const GameEntity& entity) {
     using namespace DecorationsCategory;

@@ -966,10 +966,15 @@ TEST_F(EmptyPark, ABabyIsSeen) {
     const GameEntity& baby = **std::ranges::find(
         animals, Cell{61, 61}, [](const GameEntityPointer& animal) { return animal->Spatial->Anchor(); });
     const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
-    game.Until("a baby in view", [&] {
+    const auto isInView = [&] {
         const auto* picture = view->GetGameObjectByEntity(baby)->GetBelow<VisualElementComponent>();
         return Cell::At(picture->WorldPosition()) == Cell{62, 62};
-    });
+    };
+    game.Until("a baby in view", isInView);
+    for (int seconds = 0; seconds < 20; ++seconds) {
+        game.Wait(1);
+        ASSERT_TRUE(isInView()) << "it stays there";
+    }
 }
 
 TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {

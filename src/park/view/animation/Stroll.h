@@ -25,8 +25,12 @@ public:
 private:
     void SetOff();
     void Arrive();
+    void Rest();
     void Leave();
+    bool MayWalk() const;
     std::vector<Cell> FreeSteps() const;
+    std::vector<Cell> StepsIntoView() const;
+    bool IsOvershadowed(Cell cell) const;
     bool IsFree(Cell cell) const;
     bool IsCrowded(Cell cell) const;
     bool IsHidden(Cell cell) const;
