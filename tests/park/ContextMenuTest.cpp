@@ -234,6 +234,17 @@ TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
     EXPECT_TRUE(menu.IsOpen());
 }
 
+TEST_F(ContextMenuTest, WhatWasBuiltOvernightIsToldInTheMorning) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        for (auto& building : park.at("buildings").as_array()) {
+            building.as_object()["completion_time"] = world.Now() + SecondsOfHour;
+        }
+    });
+    game.Server.Visit([](DevServer::World& world) { world.TimeOffset += 2 * SecondsOfHour; });
+    game.Restart();
+    game.Until("news", [this] { return game.ShowsTextWith("Finished while you were away: Breeding station"); });
+}
+
 TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
     Start([](JsonObject& park, DevServer::World& world) {
         for (auto& building : park.at("buildings").as_array()) {

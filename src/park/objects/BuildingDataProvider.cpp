@@ -144,8 +144,10 @@ void BuildingDataProvider::UpdateSimulation() {
     if (std::exchange(wasUnderConstruction, underConstruction) && !underConstruction) HasBeenFinished();
 }
 
+bool BuildingDataProvider::IsAwaited() const { return IsUnique(Type()) || Type() == BuildingType::Museum; }
+
 void BuildingDataProvider::HasBeenFinished() {
-    if (IsUnique(Type()) || Type() == BuildingType::Museum) {  // The player has waited long for it.
+    if (IsAwaited()) {
         Service<IMessageBus>()->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, GetEntity()));
     }
     if (!IsUnique(Type())) return;

@@ -29,6 +29,7 @@ public:
 
     void OnOwnerSet() override;
     BuildingType Type() const { return Template().Type; }
+    bool IsAwaited() const;  // The player waits long for it.
     void CollectMoney();
     void EmptyDustbin();
     bool IsFilledEnoughForPin() const;
