@@ -354,6 +354,18 @@ TEST_F(PopupTest, SmallPraiseDoesNotComeBackToWhoeverHasSeenItAndGoesOn) {
     }
 }
 
+TEST_F(PopupTest, PraiseThatAWindowCoversAtOnceComesAgain) {
+    Wait(3);  // In the game.
+    bus->Publish(PraiseBanner(&services, {.Title = "task"}));
+    Wait(0.8);
+    EXPECT_EQ(Shown(), "task");
+    bus->Publish(WindowOpenedMessage(&services, TypeId::Of<PopupManager>()));
+    EXPECT_EQ(Shown(), "");
+    bus->Publish(WindowClosedMessage(&services, TypeId::Of<PopupManager>()));
+    Wait(1);
+    EXPECT_EQ(Shown(), "task");
+}
+
 TEST_F(PopupTest, ANoteDoesNotComeBackAfterThePopupThatHasCoveredIt) {
     bus->Publish(NoteBanner(&services, {.Title = "sent"}));
     Wait(1.5);

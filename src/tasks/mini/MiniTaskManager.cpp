@@ -164,7 +164,7 @@ void MiniTaskManager::ReceiveEvaluation(const EvaluateUserTaskResponse& answer) 
 }
 
 void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTaskResponse& answer) {
-    constexpr double Remembered = 15;  // Seconds. Who hears of it later wonders what they have done.
+    constexpr double Remembered = 60;  // Seconds. Who hears of it later wonders what they have done.
     auto data = std::make_shared<MiniTaskFinishedNotificationData>();
     data->Title = Loca::Get("popup_taks_done_title");
     data->SubTitle = Loca::Get("popup_taks_done_text");
@@ -175,7 +175,7 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->Priority = PopupPriority::PriorityEmailReminder;
     data->IsPraise = true;
     data->IsOver = [forgotten = RealTime() + Remembered] { return RealTime() >= forgotten; };
-    data->ClosesAfter = 4;
+    data->ClosesAfter = 5;
     data->AdditionalData = {PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0)};
     const NotificationButtons buttons{{TextButton("alert_button_ok")}};
     if (InTutorial()) return bus->Publish(Popup<StandardNotification>(this, data, buttons));

@@ -57,7 +57,7 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {
     praise.Priority = PopupPriority::PriorityEmailReminder;
     praise.IsPraise = true;
-    praise.ClosesAfter = 4;
+    praise.ClosesAfter = 5;
     return Popup<BannerNotification>(sender, std::make_shared<INotificationData>(std::move(praise)),
                                      {{TextButton("alert_button_ok")}});
 }

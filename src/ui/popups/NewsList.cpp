@@ -24,10 +24,11 @@ bool ReadsSame(const NotificationConfig& one, const NotificationConfig& other) {
 
 bool AsksNothing(const NotificationConfig& config) { return config.Buttons && config.Buttons->size() == 1; }
 
-// Questions only stand among others of their kind.
+// Questions only stand among others of their kind. That somebody of the staff has left must not wait for the end of
+// all other news: until then their work is undone.
 bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessage>& all) {
     if (!ShortNews(popup.Config) || !popup.IsDue()) return false;
-    return AsksNothing(popup.Config) ||
+    return AsksNothing(popup.Config) || popup.Notification == NotificationType::EmployeeExpired ||
            std::ranges::count(all, popup.Notification, &ShowPopupMessage::Notification) > 1;
 }
 

@@ -247,9 +247,7 @@ void PopupManager::NoteEndOfWork() { closedAt = RealTime(); }
 // Banners belong to it.
 void PopupManager::LeavePark() {
     INotification* popup = OpenPopup();
-    if (!popup || !popup->GetData() || popup->CoversPark()) return;
-    const INotificationData& data = *popup->GetData();
-    data.IsNews() || data.NeedsHands ? Interrupt() : popup->Close();
+    if (popup && popup->GetData() && !popup->CoversPark()) Interrupt();
 }
 
 // A banner would lie over the name of what they have chosen. News have time, and whoever has seen that a small deed is

@@ -119,7 +119,7 @@ bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
     if (hasJustCome) return PlayerRests(0) && RealTime() >= quietUntil && HaveAllNewsCome();
     const INotificationData& data = *news.Config.Data;
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
-    const bool isUrgent = isGreat || news.Delay() <= -Old;
+    const bool isUrgent = isGreat || news.Delay() <= -(IsBanner(news) ? LongestWait : Old);
     const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
     const double restForBanner = isUrgent ? 0 : AfterTapWhenPraise;
     const double rest = IsBanner(news) ? restForBanner
