@@ -8,6 +8,7 @@
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/World.h"
+#include "devserver/calls/Level.h"
 #include "devserver/friends/FriendHelp.h"
 #include "devserver/friends/Friends.h"
 #include "engine/app/Application.h"
@@ -133,6 +134,10 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     const FriendPointer found = FindFriend("Ben");
     EXPECT_EQ(found->State, FriendState::Accepted);
     const int64_t experience = game.Service<IUserLevelProvider>().Level().Xp;
+    game.Server.Visit([](DevServer::World& world) {  // The star brings the next level.
+        DevServer::JsonObject& ada = world.GetPlayer(world.Players().front()).Change();
+        DevServer::Object(ada, "level")["xp"] = DevServer::ExperienceOf(2) - 1;
+    });
     Visit(found);
     EXPECT_EQ(Running().TotalJobs(), JobsForStar);
     game.Until("a job without looking for it", [] { return PinNearMiddle(640).has_value(); });
@@ -147,6 +152,8 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     game.TapText("Yes");
     game.Until("the own park", [&] { return parks.IsOwn(); });
     ExpectToBeAtHome();
+    game.UntilShown("LevelUpNotification");
+    EXPECT_TRUE(game.Shows("FriendsWindow"));
     EXPECT_EQ(reports(), 1);
     game.Wait(2.1);  // The friends window has just asked.
     EXPECT_EQ(FindFriend("Ben")->JobsDone, JobsForStar);

@@ -245,8 +245,10 @@ void FriendsManager::TellOfStar(const IFriend& helped, int experience) {
                        {TextButton("alert_button_yes", leave), TextButton("alert_button_no")}));
 }
 
-// The loading screen needs a frame to cover the park.
+// The question goes away at once: the pictures of the loading screen may take a while. That needs a frame, too, to
+// cover the park.
 Task FriendsManager::ComeHome(std::shared_ptr<FriendParkVisit> ended) {
+    co_await NextFrame();
     bus->Publish(ShowLoadingScreenMessage(this));
     co_await NextFrame();
     co_await NextFrame();

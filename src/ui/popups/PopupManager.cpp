@@ -72,6 +72,7 @@ void PopupManager::OnAwake() {
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         isLoading = false;
         if (arrivedAt == LongAgo) Arrive();
+        if (Navigator::IsWindowOpen()) PraiseInWindow();
     });
     bus->Subscribe<GamePausedMessage>(this, [this](const auto&) { leftAt = RealTime(); });
     bus->Subscribe<GameResumedMessage>(this, [this](const auto&) {

@@ -68,6 +68,7 @@ private:
     void ShowLate();
     void Show(View& view, const NotificationConfig& config);
     void Forget();
+    void PraiseInWindow();
 
     bool IsPlaying() const;
     bool IsBanner(const ShowPopupMessage& request) const;

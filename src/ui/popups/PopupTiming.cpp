@@ -113,6 +113,15 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     return data.ShowWhenWindowOpen() && wasEarnedThere && isBetweenTaps;
 }
 
+// It has opened by itself while a park was loading. What the player has reached before counts as done there.
+void PopupManager::PraiseInWindow() {
+    for (ShowPopupMessage& request : queue) {
+        if (!request.Config.Data->IsPraise) continue;
+        request.SetDelay(Moment);
+        request.FollowsTap = true;
+    }
+}
+
 bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
     const bool hasJustCome = LastTouch() < arrivedAt && RealTime() < arrivedAt + FirstNews;
     if (isLoading || news.Delay() > (hasJustCome ? -Moment : -Gathering) || RealTime() < watchesUntil) return false;
