@@ -2,6 +2,7 @@
 
 #include <boost/json/serialize.hpp>
 
+#include "devserver/Players.h"
 #include "devserver/guilds/Guild.h"
 #include "devserver/guilds/GuildLife.h"
 #include "devserver/guilds/Members.h"
@@ -343,17 +344,27 @@ TEST_F(GuildListsTest, AJuniorOnlyLooksIntoTheOffice) {
 
 TEST_F(GuildListsTest, WhoDeclinesTooLateHearsOfIt) {
     Found();
-    ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
-    Open("Info");
-    game.Until("an application", [&] { return Usable("ApplicationsButton"); });
-    game.Tap("ApplicationsButton");
-    game.UntilShown("GuildApplicationsPopup");
     game.Server.Visit([&](DevServer::World& world) {
         DevServer::Guild guild(world, guilds->Guild->Id);
-        EXPECT_EQ(DevServer::AcceptApplication(guild, guilds->Applications.front().Id), "");
+        EXPECT_EQ(DevServer::Apply(guild, DevServer::PlayerCalled(world, "Ngozi")), "");
+    });
+    ben.Call("guild", "applyToGuild", {guilds->Guild->Id});
+    guilds->GetApplications();
+    Open("Info");
+    game.Until("both", [&] { return guilds->Applications.size() == 2; });
+    game.Tap("ApplicationsButton");
+    game.UntilShown("GuildApplicationsPopup");
+    game.TapText("Ben");
+    const auto& all = guilds->Applications;
+    const int bens = std::ranges::find(all, "Ben", &Verantis::Pavilo::VOGuildApplicationEntry::Username)->Id;
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Guild guild(world, guilds->Guild->Id);
+        EXPECT_EQ(DevServer::AcceptApplication(guild, bens), "");
     });
     game.Tap("DeclineButton");
     game.Until("the truth", [&] { return game.ShowsTextWith("it has been answered"); });
+    game.TapText("OK");
+    game.Until("the other one", [&] { return game.ShowsText("Ngozi"); });
 }
 
 // --- The wall and the log

@@ -62,7 +62,9 @@ ShowPopupMessage RefusalPopup(Object* sender, const std::string& reason, const c
                               const char* title) {
     const auto* found = std::ranges::find(Refusals, reason, &Refusal::Reason);
     const Refusal& refusal = found == std::end(Refusals) ? OtherRefusal : *found;
-    return ShowErrorMessage(sender, Loca::Get(refusal.*text), Loca::Get(title));
+    ShowPopupMessage popup = ShowErrorMessage(sender, Loca::Get(refusal.*text), Loca::Get(title));
+    popup.Interrupts = true;  // The list in which the player answers the next one.
+    return popup;
 }
 
 int GuildOf(const VOBackendNotification& invitation) { return static_cast<int>(invitation.Params["id"].Whole()); }
@@ -229,7 +231,9 @@ void GuildManager::ReceiveApplications(const std::vector<VOGuildApplicationEntry
     std::ranges::stable_sort(Applications, std::greater(), &VOGuildApplicationEntry::Level);
     bus->Publish(GuildApplicationsChangedMessage(this));
     if (!std::exchange(openApplicationsPopup, false)) return;
-    bus->Publish(GuildPopup<GuildApplicationsPopup>(this));
+    const auto data = std::make_shared<INotificationData>();
+    data->IsOver = [this, isEmpty = Applications.empty()] { return !isEmpty && Applications.empty(); };
+    bus->Publish(GuildPopup<GuildApplicationsPopup>(this, data));
 }
 
 size_t GuildManager::CountWaitingApplications() const {
