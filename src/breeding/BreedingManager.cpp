@@ -178,10 +178,8 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     if (baby) births.emplace(baby->Id, news.Id);
     const CardPointer shown = baby ? baby : card;
     const std::string who = (shown ? shown->Translation() : "") + (born > 1 ? " (" + std::to_string(born) + "x)" : "");
-    if (!isFirst) {  // That is no small news.
-        data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
-        data->BannerSuffices = true;
-    }
+    data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
+    data->BannerSuffices = !isFirst;  // That is no small news.
     data->Picture = CardImage::Of(shown);
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
     return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
