@@ -122,7 +122,11 @@ TEST_F(CardBarTest, AFilterWithoutAnyCardMoreGivesWayToAllCards) {
     for (const auto& card : cards.GetUserCards()) {
         if (isAnimal(card)) cards.AddCard(*card, -card->Count());
     }
-    EXPECT_EQ(game.Get<Engine::Image>("CurrentFilterIcon").SpriteName(), "icon_filter");
+    const auto shown = [this] { return game.Get<Engine::Image>("CurrentFilterIcon").SpriteName(); };
+    EXPECT_EQ(shown(), "icon_filter");
+    game.Tap("FilterAnimals");
+    game.Until("a word", [&] { return game.ShowsTextWith("no cards of this kind"); });
+    EXPECT_EQ(shown(), "icon_filter");
 }
 
 TEST_F(CardBarTest, ATapOnWhatOthersHavePutIntoTheHandKeepsItThere) {

@@ -9,6 +9,7 @@
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "cards/bar/CardBarChangeAnimator.h"
+#include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "engine/app/Application.h"
@@ -19,6 +20,7 @@
 #include "park/model/ParkMessages.h"
 #include "park/view/InputManager.h"
 #include "park/view/ParkInputComponent.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
 #include "vivarium/IVivariumView.h"
@@ -217,7 +219,12 @@ void CardBar::ShowAllKinds() {
     if (!IVivariumView::Instance) OnFilterCards({});
 }
 
-void CardBar::FilterCards(SceneObject& control) { OnFilterCards(CardFilterList::FilterOf(control)); }
+void CardBar::FilterCards(SceneObject& control) {
+    OnFilterCards(CardFilterList::FilterOf(control));
+    if (!cards.Items().empty()) return;
+    bus->Publish(NoteBanner(this, {.Title = Loca::Get("card_bar_none_of_these")}));
+    ShowAllKinds();
+}
 
 void CardBar::ToggleFilterList() {
     const bool opens = !filterList->Host().Active();
