@@ -133,6 +133,7 @@ bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
     const double restForBanner = isUrgent ? 0 : AfterTapWhenPraise;
     const double rest = IsBanner(news) ? restForBanner
                         : isAdvert     ? AfterTapWhenAdvert
+                        : !IsPlaying() ? AfterTapWhenPraise  // The first thing that they do is to tap some animal.
                         : isUrgent     ? AfterTapWhenUrgent
                                        : AfterTap;
     return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
