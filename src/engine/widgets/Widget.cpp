@@ -65,7 +65,10 @@ bool Widget::Hit(Vector3 world) const {
     const Matrix& place = Host().ToWorld();
     if (!HitBox || Cross(place.right, place.up) == Vector3{}) return false;
     const Vector3 local = Host().WorldToLocal(world);
-    return LocalArea().Contains({local.x, local.y});
+    const Rectangle area = LocalArea();
+    if (!area.Contains({local.x, local.y})) return false;
+    const Vector2 fromMiddle = Vector2{local.x, local.y} - area.Center();
+    return !RoundHitBox || std::hypot(fromMiddle.x / area.width, fromMiddle.y / area.height) <= 0.5F;
 }
 
 // --- Layout
@@ -158,7 +161,7 @@ void Widget::ListAttributes(Attributes& has) {
     has("width", Hints.Width)("height", Hints.Height)("aspect", Hints.Aspect)("grow", Hints.Grow);
     has("minWidth", Hints.MinWidth)("minHeight", Hints.MinHeight)("margin", Hints.Margin);
     has("maxWidth", Hints.MaxWidth)("maxHeight", Hints.MaxHeight)("floating", Hints.Floating);
-    has("tint", Tint)("alpha", Tint.alpha)("depth", Depth)("hitBox", HitBox);
+    has("tint", Tint)("alpha", Tint.alpha)("depth", Depth)("hitBox", HitBox)("roundHitBox", RoundHitBox);
     has.Setter("align", [this](Alignment value) {
         Hints.Horizontal = value.Horizontal;
         Hints.Vertical = value.Vertical;

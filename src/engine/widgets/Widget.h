@@ -63,6 +63,7 @@ public:
 
     // Whether it takes the pointer. Buttons and inputs do, pictures and texts let it through.
     bool HitBox = false;
+    bool RoundHitBox = false;  // For what the park lies around: a finger beside it means that.
     virtual bool Hit(Vector3 world) const;
 
     LayoutHints Hints;

@@ -61,12 +61,15 @@ TEST_F(InterfaceViewTest, FindsTheTopmostHitBoxUnderThePointer) {
     Show(R"(<Stack>
         <Space name="left" hitBox="true" width="960" align="left"/>
         <Space name="picture"/>
+        <Space name="round" hitBox="true" roundHitBox="true" width="200" height="200" align="bottom right"/>
         <Panel clip="true" align="top left" width="300" height="300">
           <Space name="cut" hitBox="true" width="600" height="100" floating="true" position="0 0"/>
         </Panel>
       </Stack>)");
     EXPECT_EQ(At(10, 10), "left");
     EXPECT_EQ(At(700, 10), "park");
+    EXPECT_EQ(At(1213, 66), "round");
+    EXPECT_EQ(At(1152, 6), "park") << "in its corner";
     EXPECT_EQ(At(100, 620), "cut");
     EXPECT_EQ(At(250, 620), "left") << "outside of the panel that cuts it off";
     renderer.Resize(1024, 768);
