@@ -216,7 +216,7 @@ std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
         const INotificationData& data = *request.Config.Data;
         const bool isList = request.Config.Type == TypeId::Of<NewsListNotification>();  // Of the morning.
         return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), isList, !data.SomebodyWaits,
-                          data.IsGreatNews(), data.Priority);
+                          data.IsGreatNews(), data.Priority != PopupPriority::PriorityNewTasks, data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
     return std::ranges::find_if(queue, [this](const auto& request) { return request.IsDue() && Fits(request); });
