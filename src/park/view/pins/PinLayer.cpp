@@ -14,6 +14,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Services.h"
+#include "park/life/TrashManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/RenderModules.h"
@@ -233,7 +234,12 @@ static bool CoverEachOther(Vector2 a, Vector2 b, float distance) {
 
 // Thirsty plants are many, and patient: their signs leave the room to others. A building site's hammer is what the
 // player has just been told to tap.
-static int Urgency(const std::string& pin) { return pin == "water" ? 0 : pin == ConstructionModule::Pin ? 2 : 1; }
+// Whoever looks for their money shouldn't have to clear away litter first.
+static int Urgency(const std::string& pin) {
+    if (pin == "water") return 0;
+    if (pin == TrashModule::Pin) return 1;
+    return pin == ConstructionModule::Pin ? 3 : 2;
+}
 
 void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
     constexpr float BetweenPatient = 2.2F;
