@@ -250,7 +250,7 @@ TEST_F(PopupTest, NewsWaitUntilThePlayerRests) {
     input.Release({5, 300});
     Wait(1);
     input.Scroll({5, 300}, 1);
-    Wait(1.5);
+    Wait(4.5);
     EXPECT_EQ(Shown(), "") << "between two taps";
     Wait(1);
     EXPECT_EQ(Shown(), "task");

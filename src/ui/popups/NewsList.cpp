@@ -103,8 +103,8 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     if (list->News.size() < 2) return;
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) {
         using enum PopupPriority;
-        const PopupPriority kind = news.Data->Priority;  // A baby, a welcome, and the booster of the day.
-        return std::pair(news.Data->ShowFireworks || kind == PriorityInactivityGift || kind == PriorityBuffs, kind);
+        const PopupPriority kind = news.Data->Priority;  // A welcome, the babies, and the booster of the day.
+        return std::pair(kind >= PriorityInactivityGift || kind == PriorityBreeding || kind == PriorityBuffs, kind);
     });
     popups = std::move(others);
     popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, ButtonsFor(list->News)));

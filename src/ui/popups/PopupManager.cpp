@@ -167,7 +167,8 @@ void PopupManager::PutBack() {
 void PopupManager::MakeRoom() {
     const INotification* popup = OpenPopup();
     const bool isOffer = active->Request.Config.Type != active->Shown.Type;
-    if (isOffer && popup && !popup->Closing()) return PutBack();
+    const bool suffices = active->Request.Config.Data->BannerSuffices && HasBannerFor(TimeToRead);
+    if (isOffer && !suffices && popup && !popup->Closing()) return PutBack();
     Interrupt();
 }
 

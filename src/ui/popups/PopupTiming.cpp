@@ -7,6 +7,7 @@
 #include "backend/JsonCall.h"
 #include "engine/app/Application.h"
 #include "engine/widgets/Input.h"
+#include "ui/popups/NewsList.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
 
@@ -130,10 +131,11 @@ bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -(IsBanner(news) ? LongestWait : Old);
     const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
+    const bool isMorning = !IsPlaying() && news.Config.Type == TypeId::Of<NewsListNotification>();
     const double restForBanner = isUrgent ? 0 : AfterTapWhenPraise;
     const double rest = IsBanner(news) ? restForBanner
                         : isAdvert     ? AfterTapWhenAdvert
-                        : !IsPlaying() ? AfterTapWhenPraise  // The first thing that they do is to tap some animal.
+                        : isMorning    ? AfterTapWhenPraise  // The first thing that they do is to tap some animal.
                         : isUrgent     ? AfterTapWhenUrgent
                                        : AfterTap;
     return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
