@@ -124,12 +124,15 @@ const CellSet& EntityWaitingForServerConfirmation::Cells() const {
     return isSeen ? Placement->OccupiedCells() : NoCells;
 }
 
-void EntityHighlightArrow::Show(const GameEntity& entity) { place = entity.Spatial->OccupiedCells(); }
+void EntityHighlightArrow::Show(const GameEntity& entity) {
+    home = entity.Spatial->OccupiedCells();
+    place = home.WorldCenter();
+}
 
 std::optional<Vector3> EntityHighlightArrow::GetWorldPosition() const {
     const auto held = std::dynamic_pointer_cast<PlacementMode>(Service<InputManager>()->GetCurrentInputMode());
-    if (held && held->OccupiedCells().Intersects(place)) return {};
-    return place.WorldCenter();
+    if (held && held->OccupiedCells().Intersects(home)) return {};
+    return place;
 }
 
 // It falls and jumps back once a second.

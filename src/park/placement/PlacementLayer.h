@@ -76,7 +76,8 @@ protected:
     Vector2 GetScreenSpaceOffset() const override;
 
 private:
-    CellSet place;
+    CellSet home;
+    std::optional<Vector3> place;
     float seconds = 0;
 };
 

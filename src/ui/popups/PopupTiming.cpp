@@ -68,11 +68,11 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     if (!inOwnPark && !data.ShowInForeignPark) return false;
     if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
     if (data.NeedsHands && (handsAreFull || Navigator::IsWindowOpen() || RealTime() < watchesUntil)) return false;
-    const bool isAnswer = !data.IsNews() && !data.IsPraise;
-    if (!isAnswer && JsonCall::IsPaymentUnderWay()) return false;  // What the player has bought comes first.
-    if (data.IsNews()) return IsTimeForNews(request);
-    if (data.IsPraise) return IsBanner(request) ? IsTimeForBanner(request) : IsTimeForPraise(request);
-    return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
+    if (!data.IsNews() && !data.IsPraise) return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
+    const bool isTime = data.IsNews()       ? IsTimeForNews(request)
+                        : IsBanner(request) ? IsTimeForBanner(request)
+                                            : IsTimeForPraise(request);
+    return isTime && !JsonCall::IsPaymentUnderWay();  // What the player has bought comes first.
 }
 
 // Who has just come hears what has happened meanwhile, and only then what they did the last time. And a birth is told
