@@ -2,6 +2,7 @@
 
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Views.h"
+#include "ui/parts/ToolTip.h"
 
 namespace Verantis::Pavilo {
 
@@ -40,7 +41,7 @@ int64_t Read(const EnumTable& table, const std::string& names) {
 }  // namespace
 
 void CardConfigurationComponent::Bind(Bindings& bind) {
-    bind.Setting("cardTypes", cardTypes).Setting("animalCategories", animalCategories);
+    bind.Setting("toolTip", toolTip).Setting("cardTypes", cardTypes).Setting("animalCategories", animalCategories);
     bind.Setting("decorationCategories", decorationCategories).Setting("facilityCategories", facilityCategories);
 }
 
@@ -54,6 +55,7 @@ void CardConfigurationComponent::OnCreated() {
     add(CardType::Decoration, DecorationCategories(), decorationCategories);
     add(CardType::Building, FacilityCategories(), facilityCategories);
     Filter = CardFilter(types, static_cast<int>(categories));
+    ToolTip::FindOrCreateToolTip(Host()).LocaKey = toolTip;
 }
 
 }  // namespace Verantis::Pavilo

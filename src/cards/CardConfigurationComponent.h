@@ -17,6 +17,7 @@ public:
     void OnCreated() override;
 
 private:
+    std::string toolTip;
     std::string cardTypes;
     std::string animalCategories;  // Also of enclosures and what belongs to them.
     std::string decorationCategories;
