@@ -162,4 +162,15 @@ TEST_F(CardBarTest, NoOtherCardComesUnderTheFingerOfWhoUsesTheBar) {
     EXPECT_GT(place(), now) << "Below a popup nobody aims at it.";
 }
 
+TEST_F(CardBarTest, WhatWhoeverUsesTheBarReceivesBeginsTheNextPage) {
+    game.Tap("NextButton");
+    game.Tap("enc_savanna_small_active/DragItem");
+    game.Tap("CancelButton");
+    Receive("tree_palm", 1);
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("tree_palm_active"));
+    game.Tap("NextButton");
+    game.UntilShown("tree_palm_active");
+}
+
 }  // namespace

@@ -76,14 +76,20 @@ void CardBar::Rebuild(int page) {
     std::vector<CardPointer> owned = filter.Filter(manager->GetUserCards());
     std::erase_if(owned, [](const CardPointer& card) { return card->Count() == 0; });
     std::ranges::stable_sort(owned, std::greater(), [](const CardPointer& card) { return card->LastAction; });
-    if (IsInUse()) {  // No other card comes under the player's finger: new ones stand behind.
-        const auto place = [before = cards.Items()](const CardPointer& card) {
-            return std::ranges::find(before, card->Id, &VOCard::Id) - before.begin();
-        };
-        std::ranges::stable_sort(owned, {}, place);
-    }
+    if (IsInUse()) KeepPlaces(owned);
     content->SetActive(!owned.empty() || !IVivariumView::Instance);  // Over a tank its buttons alone have no use.
     cards.UpdateData(std::move(owned), page);
+}
+
+// No other card comes under the player's finger: new ones begin the next page.
+void CardBar::KeepPlaces(std::vector<CardPointer>& owned) const {
+    const std::span<const CardPointer> inView = cards.GetSubset(cards.CurrentPageIndex());
+    const auto place = [&](const CardPointer& card) {
+        const auto known = std::ranges::find(cards.Items(), card->Id, &VOCard::Id);
+        const bool isNew = known == cards.Items().end();
+        return std::pair(isNew ? std::to_address(inView.end()) : std::to_address(known), !isNew);
+    };
+    std::ranges::stable_sort(owned, {}, place);
 }
 
 void CardBar::OnCardChanged(const UserCardChangedMessage& message) {

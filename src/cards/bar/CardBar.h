@@ -28,6 +28,7 @@ protected:
 private:
     // The cards
     void Rebuild(int page = 0);
+    void KeepPlaces(std::vector<CardPointer>& owned) const;
     void OnCardChanged(const UserCardChangedMessage& message);
     void ShowChange(const VOCard& changed, bool hasArrived);
     bool IsInUse() const { return secondsToRest > 0; }
