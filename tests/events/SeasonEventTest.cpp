@@ -94,6 +94,18 @@ TEST_F(SeasonEventTest, NewPlayersFeedTheirAnimalsFirst) {
     game.UntilShown("SeasonEventButton");
 }
 
+TEST_F(SeasonEventTest, ANewEventIsAnnouncedOnce) {
+    StartOn("2027-12-05T12:00:00");
+    StartAgainOn("2027-12-05T12:00:00");
+    game.Until("a word", [&] { return game.ShowsTextWith("A new event with prizes"); });
+    game.TapText("Have a look");
+    game.UntilShown("SeasonEventPopup");
+    game.Restart();
+    game.UntilShown("SeasonEventButton");
+    game.Wait(20);
+    EXPECT_FALSE(game.ShowsTextWith("A new event with prizes"));
+}
+
 TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {
     StartOn("2027-12-05T12:00:00");
     StartAgainOn("2027-12-05T12:00:00");

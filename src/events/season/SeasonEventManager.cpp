@@ -18,6 +18,7 @@
 #include "events/season/SeasonEventNotifications.h"
 #include "events/season/SeasonEventService.h"
 #include "progress/IRewardManager.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
@@ -27,6 +28,8 @@ namespace Verantis::Pavilo {
 
 static const Offer<SeasonEventManager> offerSeasonEventManager;
 static const OfferAlias<ISeasonEventManager, SeasonEventManager> offerInterface;
+
+static constexpr const char* Announced = "season_event";  // The last one of which the player knows.
 
 class SeasonBuyEventPopup;
 class SeasonEventFinishedNotification;
@@ -59,6 +62,7 @@ void SeasonEventManager::DeInitializeSelf() {
     currencySprite = buttonSprite = nullptr;
     eventOfShop.reset();
     openPopup = false;
+    announcedEvent = 0;
     calendar = nullptr;
     calendarOffered = false;
 }
@@ -161,10 +165,29 @@ void SeasonEventManager::OpenPopup() {
 
 void SeasonEventManager::ShowRequestedPopup() {
     if (!std::exchange(openPopup, false)) return;
+    RememberAnnounced(Announced, std::to_string(event->Id));  // The player has found it by themselves.
     const auto data = std::make_shared<SeasonEventNotificationData>(event);
     if (event->HasSale()) return bus->Publish(Popup<SeasonBuyEventPopup>(this, data, NoButtons));
     if (event->HasSteps()) return bus->Publish(Popup<SeasonEventPopup>(this, data, NoButtons));
     if (event->HasExchange()) return bus->Publish(Popup<SeasonEventPopup2>(this, data, NoButtons));
+}
+
+// Until they have seen it, each start tells of it.
+void SeasonEventManager::Announce() {
+    constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
+    const std::string id = std::to_string(event->Id);
+    if (std::exchange(announcedEvent, event->Id) == event->Id || WasAnnounced(Announced, id)) return;
+    ShowPopupMessage banner =
+        NoteBanner(this, {.Title = Loca::Get(event->TextKey("title")),
+                          .Content = Loca::Get("season_event_begins", {{"endDate", event->LastDay()}}),
+                          .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
+                          .OnClose = [id](INotification&) { RememberAnnounced(Announced, id); },
+                          .Priority = PopupPriority::PriorityBuffs,
+                          .IsOver = [id] { return WasAnnounced(Announced, id); }});
+    banner.Config.Data->ClosesAfter = 8;
+    banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
+    banner.SetDelay(SecondsForNews);
+    bus->Publish(banner);
 }
 
 void SeasonEventManager::TellFailure() { bus->Publish(ShowErrorMessage(this, Loca::Get("season_event_unavailable"))); }

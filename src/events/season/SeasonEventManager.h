@@ -35,6 +35,7 @@ public:
     bool IsEventDecorationInGiftshop() const override;
     std::optional<EventPrizes> GetEventPrizes() const override;
     void OpenPopup() override;  // As soon as the back end has told how things stand.
+    void Announce();            // The event that the player sees for the first time.
     void BuyCardPart(int cardId, int amount);
     void RedeemReward(int eventId, const VOSeasonEventReward& reward);
 
@@ -85,6 +86,7 @@ private:
     std::optional<int> eventOfShop;  // Whose decorations the shop has; 0: there is no event.
     SpritePointer currencySprite, buttonSprite;
     bool openPopup = false;  // With the next event that the back end tells of.
+    int announcedEvent = 0;  // Since the start.
     Later checkingEvent{this, [this] { RefreshEvent(); }};
 
     std::shared_ptr<VOCalendarEvent> calendar;

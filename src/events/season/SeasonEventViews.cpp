@@ -39,6 +39,7 @@ void SeasonEventButton::Refresh() {
     const bool isShown = manager->IsEventShown() && Const::HasReachedLevelIfAny("season_event_min_level");
     Host().SetActive(isShown);
     if (!isShown) return;
+    manager->Announce();
     const VOSeasonEvent& event = *manager->GetEvent();
     SetWaits(event.CanExchange());
     const bool hasSale = event.HasSale();
