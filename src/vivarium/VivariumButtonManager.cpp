@@ -86,9 +86,11 @@ void VivariumButtonManager::RemoveAll() {
 
 // --- Elsewhere
 
+// An empty tank needs somebody first.
 void VivariumButtonManager::OnShopClicked() {
     if (!tank) return;
-    const CardFilter fitting(CardType::EnclosureObject, static_cast<int>(tank->Template().EnclosureTypes));
+    const CardType missing = tank->Animals().empty() ? CardType::Animal : CardType::EnclosureObject;
+    const CardFilter fitting(missing, static_cast<int>(tank->Template().EnclosureTypes));
     const auto action = std::make_shared<ShopWindowAction>(fitting);
     action->IsForTank = true;
     action->Back = window->WayBack();

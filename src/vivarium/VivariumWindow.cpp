@@ -22,7 +22,7 @@ static const Views<TerrariumWindow, AquariumWindow, AviaryWindow> knownVivariumW
 
 void VivariumWindow::Bind(Bindings& bind) {
     bind("Tanks", tanks)("Tank", picture)("Buttons", buttonManager)("Title", titleLabel);
-    bind("FreeSpace", freeSpaceLabel)("BreedSign", breedSign)("EmptyHint", emptyHint);
+    bind("FreeSpace", freeSpaceLabel)("BreedSign", breedSign)("EmptyHint", emptyHint)("EmptyHintText", emptyHintText);
     bind("OnSelected", &VivariumWindow::OnSelected);
 }
 
@@ -149,8 +149,16 @@ void VivariumWindow::UpdateLabel() {
 }
 
 void VivariumWindow::ShowHint() {
+    const VivariumDataProvider* selected = SelectedEnclosureProvider();
     const bool isPlacing = !Service<InputManager>()->IsDefaultInputMode();
-    emptyHint->SetActive(tanks.Chosen() && tanks.Chosen()->Animals().empty() && !isPlacing);
+    const bool isEmpty = selected && selected->Animals().empty() && !isPlacing;
+    emptyHint->SetActive(isEmpty);
+    if (!isEmpty) return;
+    const CardFilter residents(CardType::Animal | CardType::Baby,
+                               static_cast<int>(selected->Template().EnclosureTypes));
+    const bool hasOne = std::ranges::any_of(residents.Filter(Service<ICardManager>()->GetUserCards()),
+                                            [](const CardPointer& card) { return card->Count() > 0; });
+    emptyHintText->SetText(Loca::Get(hasOne ? "vivarium_empty_hint" : "vivarium_empty_shop_hint"));
 }
 
 // --- The list

@@ -58,6 +58,7 @@ private:
     Ref<VivariumButtonManager> buttonManager;
     Ref<Label> titleLabel, freeSpaceLabel;
     Ref<SceneObject> breedSign, emptyHint;
+    Ref<Label> emptyHintText;
 };
 
 class TerrariumWindow : public VivariumWindow {};

@@ -145,16 +145,17 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     const auto reports = [&] { return std::ranges::count(game.Server.Received(), "friends.jobDone"); };
     for (int job = 1; job < JobsForStar; ++job) Help();
     EXPECT_EQ(reports(), 0);
+    ben.Call("friends", "jobDone", {game.Service<IUserManager>().User()->Id, 0, 0, JobsForStar});
     Help();
     game.UntilShown("StandardNotification");
-    EXPECT_TRUE(game.ShowsTextWith("Everything in Ben's zoo is shining"));
+    EXPECT_TRUE(game.ShowsTextWith("your two halves make a whole friendship star"));
     EXPECT_GT(game.Service<IUserLevelProvider>().Level().Xp, experience);
     game.TapText("Yes");
     game.Until("the own park", [&] { return parks.IsOwn(); });
     ExpectToBeAtHome();
     game.UntilShown("LevelUpNotification");
     EXPECT_TRUE(game.Shows("FriendsWindow"));
-    EXPECT_EQ(reports(), 1);
+    EXPECT_EQ(reports(), 2) << "with that of Ben";
     game.Wait(2.1);  // The friends window has just asked.
     EXPECT_EQ(FindFriend("Ben")->JobsDone, JobsForStar);
 }

@@ -211,6 +211,15 @@ TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBa
     EXPECT_NE(&Tank(), &tank) << "It begins with the first one.";
 }
 
+TEST_F(VivariumWindowTest, AnEmptyTankLeadsToThoseWhoCouldLiveThere) {
+    LookInto(AnimalsEnclosuresCategory::Terrarium);
+    Choose(2);
+    game.Until("a word", [&] { return game.ShowsTextWith("The basket on the left"); });
+    game.Tap("OpenShop");
+    game.UntilShown("ShopWindow");
+    EXPECT_TRUE(game.ShowsText("Tree frog"));
+}
+
 TEST_F(VivariumWindowTest, LeavesTheCardsAsThePlayerWantsToSeeThem) {
     LookInto(AnimalsEnclosuresCategory::Terrarium);
     auto& cards = game.Service<ICardManager>();

@@ -144,13 +144,18 @@ void FriendsManager::VisitFriend(const FriendPointer& visited, bool fromGuild) {
     if (!fromGuild) return BeginVisit(visited);
     // A member may be a friend, too. Only the list of friends tells what there is to help.
     bus->Publish(ShowLoadingScreenMessage(this, "", visited->Name));
-    const auto begin = [this, visited](const GetFriendsResult& answer) {
-        const auto found = std::ranges::find(answer.Data, visited->UserId, &IFriend::UserId);
+    AskAgain(visited, [this](const FriendPointer& latest) { BeginVisit(latest); });
+}
+
+// How things stand with somebody now, or as far as the player knows.
+void FriendsManager::AskAgain(const FriendPointer& known, const std::function<void(const FriendPointer&)>& use) {
+    const auto find = [known, use](const GetFriendsResult& answer) {
+        const auto found = std::ranges::find(answer.Data, known->UserId, &IFriend::UserId);
         const bool isFriend = found != answer.Data.end() && (*found)->State == FriendState::Accepted;
-        BeginVisit(isFriend ? *found : visited);
+        use(isFriend ? *found : known);
     };
-    const auto beginAnyway = [this, visited](const WebError&) { BeginVisit(visited); };
-    service->getFriends.Call(this, begin, beginAnyway, Const::GetWhole("max_friend_amount"), 0);
+    const auto useKnown = [known, use](const WebError&) { use(known); };
+    service->getFriends.Call(this, find, useKnown, Const::GetWhole("max_friend_amount"), 0);
 }
 
 void FriendsManager::BeginVisit(const FriendPointer& visited) {
@@ -219,7 +224,9 @@ void FriendsManager::UpdateJobsByServer(int userId, int done, int open, const st
     visit->UpdateJobs(done);
     aligning = false;
     if (done < JobsForStar || hadStar) return;
-    TellOfStar(visited, xp ? xp->XpGranted : 0);
+    const int experience = xp ? xp->XpGranted : 0;
+    // The friend may have earned the other half meanwhile.
+    AskAgain(visit->Friend(), [=, this](const FriendPointer& latest) { TellOfStar(*latest, experience); });
     CountStars();
 }
 

@@ -74,6 +74,7 @@ private:
     void TellFailedInvitation(ShowPopupMessage message);
     void ShowInviteResult(const std::string& textKey, const std::string& icon, NotificationDelegate onClick = {});
 
+    void AskAgain(const FriendPointer& known, const std::function<void(const FriendPointer&)>& use);
     void BeginVisit(const FriendPointer& visited);
     void OnFriendJobDone();
     void OnFriendVisitReturn();
