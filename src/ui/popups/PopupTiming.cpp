@@ -104,7 +104,9 @@ bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
 // Late praise interrupts what the player goes after by now, unless they have just read something anyway.
 bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const INotificationData& data = *praise.Config.Data;
-    const bool isWatching = data.Priority <= PopupPriority::PriorityNewTasks && RealTime() < watchesUntil;
+    constexpr double SeenBeforeEnd = 1.8;  // What a new species brings lets the player see it, at least.
+    const bool isGreat = data.Priority > PopupPriority::PriorityNewTasks;
+    const bool isWatching = RealTime() < watchesUntil - (isGreat ? SeenBeforeEnd : 0);
     if (handsAreFull || isLoading || isWatching || NewsComeFirst(praise)) return false;
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
