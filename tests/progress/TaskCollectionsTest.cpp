@@ -95,11 +95,12 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
 
 TEST_F(TaskCollectionsTest, TheFirstAnimalLeadsToTheCollectionsOnce) {
     StartNearTheEnd(10000);
+    game.Until("a word", [&] { return game.ShowsTextWith("All of it wins you a card"); });
     game.TapText("Have a look");
     game.UntilShown("TaskCollectionsWindow");
     game.Restart();
     game.Wait(20);
-    EXPECT_FALSE(game.ShowsText("Have a look"));
+    EXPECT_FALSE(game.ShowsTextWith("All of it wins you a card"));
 }
 
 TEST_F(TaskCollectionsTest, ATaskIsAsFarAsTheBackEndSays) {

@@ -238,6 +238,7 @@ TEST_F(GuildListsTest, InvitationsWaitInOnePopup) {
     game.TapText("Join");
     game.TapText("OK");  // Without a connection nobody joins, and both ask again.
     game.Server.AddFault({.Kind = FaultKind::Lose, .Call = "guild.acceptInvite", .Times = 3});
+    guilds->OpenInvitationsPopup();
     game.TapText("Paws & Friends");
     game.TapText("Join");
     game.TapText("OK");  // Only the answer is lost.

@@ -354,6 +354,23 @@ TEST_F(PopupTest, SmallPraiseDoesNotComeBackToWhoeverHasSeenItAndGoesOn) {
     }
 }
 
+TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
+    Wait(3);  // In the game.
+    ShowPopupMessage offer = NoteBanner(&services, {.Title = "offer", .NeedsHands = true});
+    for (const auto& banner :
+         {offer, PraiseBanner(&services, {.Title = "first"}), PraiseBanner(&services, {.Title = "second"})}) {
+        ShowPopupMessage soon = banner;
+        soon.SetDelay(0.5);
+        bus->Publish(soon);
+    }
+    std::vector<std::string> shown;
+    for (int moment = 0; moment < 150; ++moment) {
+        Wait(0.1);
+        if (!Shown().empty() && (shown.empty() || shown.back() != Shown())) shown.push_back(Shown());
+    }
+    EXPECT_THAT(shown, ElementsAre("first", "second", "offer"));
+}
+
 TEST_F(PopupTest, PraiseThatAWindowCoversAtOnceComesAgain) {
     Wait(3);  // In the game.
     bus->Publish(PraiseBanner(&services, {.Title = "task"}));

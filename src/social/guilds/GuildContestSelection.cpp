@@ -36,6 +36,10 @@ bool IsTooLateFor(const VOGuildContestEntry& contest) {
     return founded && begun && *founded >= *begun;
 }
 
+std::string TextWhenTooLate() {
+    return Loca::Get("popup_guildcontest_join_error_desc", Service<GuildManager>()->Contest.TimeToNextContest());
+}
+
 }  // namespace
 
 void ContestEntry::Bind(Bindings& bind) {
@@ -82,13 +86,14 @@ void GuildContestSelection::SelectEntry(int id) {
     details->SetActive(contest != nullptr);
     joinButton->SetUsable(contest && Service<GuildManager>()->May(GuildMemberPermissions::JoinContest));
     if (!contest) return;
-    joinButton->OutOfReach = IsTooLateFor(*contest);
+    const bool isTooLate = IsTooLateFor(*contest);
+    joinButton->OutOfReach = isTooLate;
     const CardPointer prize = CardOf(contest->RewardCardId);
     picture->SetCard(CardOf(contest->CardId));
     reward->SetCard(prize);
     title->SetText(GuildContest::GetContestName(*contest));
-    description->SetText(Loca::Get("guild_contest_description",
-                                   {{"animal", NameOf(CardOf(contest->CardId))}, {"reward", NameOf(prize)}}));
+    const TextTokens goal{{"animal", NameOf(CardOf(contest->CardId))}, {"reward", NameOf(prize)}};
+    description->SetText(isTooLate ? TextWhenTooLate() : Loca::Get("guild_contest_description", goal));
     remainingTime->SetText(
         Loca::Get("guild_contest_remaining_time", {{"time", DateUtils::TimeSpanString(contest->DurationDelta())}}));
 }
@@ -98,9 +103,8 @@ void GuildContestSelection::OnStartContest() {
     const VOGuildContestEntry* contest = Selected();
     if (!contest || !guilds->Guild) return;
     if (IsTooLateFor(*contest)) {
-        const TextTokens left = guilds->Contest.TimeToNextContest();
         bus->Publish(Popup(this, {.Title = Loca::Get("popup_guildcontest_join_error_title"),
-                                  .Content = Loca::Get("popup_guildcontest_join_error_desc", left),
+                                  .Content = TextWhenTooLate(),
                                   .Icon = NotificationIcons::Error}));
         return;
     }

@@ -188,6 +188,23 @@ void PopupManager::OnFrame(float /*gameSeconds*/) {
     WatchWriting();
     if (!queue.empty() && !active) ShowNextFromQueue();
     if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) MakeRoom();
+    PraiseNextDeed();
+}
+
+bool PopupManager::ShowsSmallPraise() const {
+    const INotification* popup = OpenPopup();
+    const INotificationData* data = popup ? popup->GetData() : nullptr;
+    return data && data->IsPraise && !data->IsQuiet && data->ClosesAfter > 0;
+}
+
+// It doesn't wait until the banner for the last one goes by itself.
+void PopupManager::PraiseNextDeed() {
+    constexpr double Enough = 3;
+    if (!ShowsSmallPraise() || !HasBannerFor(Enough) || OpenPopup()->Closing()) return;
+    const bool isWaiting = std::ranges::any_of(queue, [this](const ShowPopupMessage& request) {
+        return request.Config.Data->IsPraise && request.IsDue() && Fits(request);
+    });
+    if (isWaiting) OpenPopup()->CloseInstant();
 }
 
 // Also with a keyboard on the screen.
@@ -216,8 +233,10 @@ std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
     const auto rank = [this](const ShowPopupMessage& request) {
         const INotificationData& data = *request.Config.Data;
         const bool isList = request.Config.Type == TypeId::Of<NewsListNotification>();  // Of the morning.
-        return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), isList, !data.SomebodyWaits,
-                          data.IsGreatNews(), data.Priority != PopupPriority::PriorityNewTasks, data.Priority);
+        const bool isOffer = data.NeedsHands && !data.IsPraise;                         // Of what to do next.
+        return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), !isOffer, isList,
+                          !data.SomebodyWaits, data.IsGreatNews(), data.Priority != PopupPriority::PriorityNewTasks,
+                          data.Priority);
     };
     std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
     return std::ranges::find_if(queue, [this](const auto& request) { return request.IsDue() && Fits(request); });
@@ -258,10 +277,8 @@ void PopupManager::SetIsChoosing(bool value) {
     constexpr double Later = 20;
     isChoosing = value;
     if (!value || !active || CoversPark()) return;
-    const INotificationData& data = *active->Request.Config.Data;
-    const bool isSmallPraise = data.IsPraise && !data.IsQuiet && data.ClosesAfter > 0;
-    if (isSmallPraise && HasBannerFor(TimeToSee)) return OpenPopup()->CloseInstant();
-    if (data.IsNews()) active->Request.SetDelay(Later);
+    if (ShowsSmallPraise() && HasBannerFor(TimeToSee)) return OpenPopup()->CloseInstant();
+    if (active->Request.Config.Data->IsNews()) active->Request.SetDelay(Later);
     Interrupt();
 }
 

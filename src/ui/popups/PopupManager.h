@@ -69,6 +69,8 @@ private:
     void Show(View& view, const NotificationConfig& config);
     void Forget();
     void PraiseInWindow();
+    void PraiseNextDeed();
+    bool ShowsSmallPraise() const;
 
     bool IsPlaying() const;
     bool IsBanner(const ShowPopupMessage& request) const;

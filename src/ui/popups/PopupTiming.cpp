@@ -67,7 +67,8 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (!inOwnPark && !data.ShowInForeignPark) return false;
     if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
-    if (data.NeedsHands && (handsAreFull || Navigator::IsWindowOpen() || RealTime() < watchesUntil)) return false;
+    const bool isBetween = RealTime() < std::max(watchesUntil, bannerReadAt + BetweenBanners);
+    if (data.NeedsHands && (handsAreFull || Navigator::IsWindowOpen() || isBetween)) return false;
     if (!data.IsNews() && !data.IsPraise) return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
     const bool isTime = data.IsNews()       ? IsTimeForNews(request)
                         : IsBanner(request) ? IsTimeForBanner(request)
