@@ -127,6 +127,17 @@ TEST_F(NewsListTest, WaitsForWhatIsWorkedOutAtTheStart) {
     EXPECT_TRUE(game.ShowsTextWith("Lena") && game.ShowsTextWith("Ida"));
 }
 
+TEST_F(NewsListTest, WaitsForWhoeverGoesStraightIntoAWindow) {
+    game.Start();
+    game.TapText("Tasks");
+    game.UntilShown("AdvisorWindow");
+    Tell({{NotificationType::FriendInvitationAccepted, {{"username", "Lena"}}},
+          {NotificationType::FriendInvitationAccepted, {{"username", "Tom"}}}});
+    game.Wait(40);
+    game.Tap("AdvisorWindow/CloseButton");
+    game.UntilShown("NewsListNotification/PopupButton");
+}
+
 TEST_F(NewsListTest, TellsOfABirthFirst) {
     game.Start();
     game.Wait(40);

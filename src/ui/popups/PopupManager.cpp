@@ -67,7 +67,10 @@ void PopupManager::OnAwake() {
             if (request.Config.Data->AwaitsWindow) request.AnswerInWindow();
         }
     });
-    bus->Subscribe<WindowClosedMessage>(this, &PopupManager::NoteEndOfWork);
+    bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) {
+        NoteEndOfWork();
+        if (HasGonePastNews()) Arrive();
+    });
     bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         isLoading = false;

@@ -73,6 +73,7 @@ private:
     bool ShowsSmallPraise() const;
 
     bool IsPlaying() const;
+    bool HasGonePastNews() const;
     bool IsBanner(const ShowPopupMessage& request) const;
     bool IsDuePopup(const ShowPopupMessage& request) const;
     bool Fits(const ShowPopupMessage& request) const;

@@ -45,6 +45,12 @@ bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; 
 
 bool PopupManager::IsPlaying() const { return hasReadNews || RealTime() >= arrivedAt + Arrival; }
 
+// Straight into a window.
+bool PopupManager::HasGonePastNews() const {
+    const bool hadJustCome = !hasReadNews && windowOpenedAt < arrivedAt + Arrival;
+    return hadJustCome && std::ranges::any_of(queue, &ShowPopupMessage::IsDueNews);
+}
+
 // What would open by itself, in front of the player's next tap: also praise for a task when they have gone on, or hold
 // the next tree.
 bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
