@@ -88,6 +88,12 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     EXPECT_TRUE(tree.ends_with("feeding earns 3 more experience.")) << tree;
     game.Type("SearchField", "path");
     game.Expect("ShopWindow/ProgressBar", "3/5");  // Two in stock, and one that only lies in the park.
+    game.Type("SearchField", "Pepe");
+    const CardPointer clown = game.Service<ICardManager>().GetCardByName("npc_clown");
+    clown->SetCount(1);
+    game.Tap("ButtonPlace");
+    game.Expect("StandardNotification/TextLabel", "This card waits at the bottom of your zoo. Tap it there.");
+    game.ClosePopup();
     game.Type("SearchField", "BENC");
     game.Expect("CardSelection/Title", "Bench");
     game.Tap("ButtonPlace");

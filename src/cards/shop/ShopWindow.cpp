@@ -8,6 +8,7 @@
 #include "backend/ILevel.h"
 #include "backend/UserMessages.h"
 #include "cards/CardFilterList.h"
+#include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/CardPayments.h"
 #include "cards/ICardManager.h"
@@ -28,6 +29,7 @@
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/parts/TutorialButton.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -61,7 +63,7 @@ void ShopWindow::Bind(Bindings& bind) {
     bind("ShowUserLibraryCards", &ShopWindow::ShowUserLibraryCards)("OnSearchSubmit", &ShopWindow::OnSearchSubmit);
     bind("ShowSearchResults", &ShopWindow::ShowSearchResults)("OnUnlockClicked", &ShopWindow::OnUnlockClicked);
     bind("OnDisabledUnlockClicked", &ShopWindow::OnDisabledUnlockClicked)("OnSellClicked", &ShopWindow::OnSellClicked);
-    bind("OnPlaceClicked", &ShopWindow::OnPlaceClicked);
+    bind("OnPlaceClicked", &ShopWindow::OnPlaceClicked)("OnDisabledPlaceClicked", &ShopWindow::OnDisabledPlaceClicked);
 }
 
 void ShopWindow::Init() {
@@ -283,6 +285,16 @@ void ShopWindow::OnPlaceClicked() {
     const CardPointer resident = isHome ? WindowAction->Resident : nullptr;
     isWanted && WindowAction->IsForTank ? OnCloseClicked() : BaseWindow::OnCloseClicked();
     UseCard(this, card, false, resident);
+}
+
+// Food, guests and the like have no place of their own: they are used from the card bar.
+void ShopWindow::OnDisabledPlaceClicked() {
+    const CardPointer& card = SelectedCard();
+    if (!card || card->Count() == 0 || Overlaps(card->Type, Placeable)) return;
+    bus->Publish(Popup(
+        this,
+        {.Title = card->Translation(), .Content = Loca::Get("shop_use_in_card_bar"), .Picture = CardImage::Of(card)},
+        {TextButton("alert_button_ok")}));
 }
 
 void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {

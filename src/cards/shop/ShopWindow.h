@@ -43,6 +43,7 @@ private:
     void OnDisabledUnlockClicked();
     void OnSellClicked();
     void OnPlaceClicked();
+    void OnDisabledPlaceClicked();
     void CelebratePurchase(const VOCard& card, int amount);
 
     Ref<Label> title;
