@@ -33,10 +33,10 @@ NotificationType TypeOf(const JsonObject& notification) {
 
 ChoiceOf::ChoiceOf(NotificationType type, Handler handler) { Choices()[type] = handler; }
 
-void Notify(World& world, int64_t player, NotificationType type, const Json& parameters, int delaySeconds) {
+void Notify(World& world, int64_t player, NotificationType type, const Json& parameters) {
     if (FindNeighbour(world, player)) return;
     const JsonObject notification{
-        {"id", world.NewId()}, {"type", static_cast<int>(type)}, {"params", parameters}, {"delay", delaySeconds}};
+        {"id", world.NewId()}, {"type", static_cast<int>(type)}, {"params", parameters}, {"delay", 0}};
     List(world.GetPlayer(player).Change(), "notifications").push_back(notification);
 }
 

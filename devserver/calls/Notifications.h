@@ -8,7 +8,7 @@ namespace DevServer {
 using Verantis::Core::NotificationType;
 
 // Leaves a message for a player. It is listed until the client reports it fetched. Neighbours need none.
-void Notify(World& world, int64_t player, NotificationType type, const Json& parameters, int delaySeconds = 0);
+void Notify(World& world, int64_t player, NotificationType type, const Json& parameters);
 NotificationType TypeOf(const JsonObject& notification);
 
 // With some types the client tells what the player has chosen. Their features give it:

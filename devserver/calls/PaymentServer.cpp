@@ -97,11 +97,8 @@ void GiveCards(World& world, int64_t player, const JsonObject& package, int64_t 
         choice.push_back(JsonObject{{"id", choice.size() + 1}, {"cards", cards}});
     }
     Notify(world, player, NotificationType::PaymentSelection,
-           JsonObject{{"premium_amount", diamonds}, {"groups", choice}, {"coins", starter.at("coins")}});
-    constexpr int SecondsToChoose = 60;
-    if (!others.empty()) {
-        Notify(world, player, NotificationType::FreeCards, JsonObject{{"cards", others}}, SecondsToChoose);
-    }
+           JsonObject{
+               {"premium_amount", diamonds}, {"groups", choice}, {"cards", others}, {"coins", starter.at("coins")}});
 }
 
 const ChoiceOf knownPackage(NotificationType::PaymentSelection, [](Request& request, const JsonObject& parameters,

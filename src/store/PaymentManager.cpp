@@ -12,9 +12,11 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
+#include "engine/data/Text.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "store/BankWindow.h"
 #include "store/IPremiumStore.h"
+#include "store/PaymentCards.h"
 #include "store/PaymentMessages.h"
 #include "store/PaymentNotifications.h"
 #include "store/PaymentService.h"
@@ -47,6 +49,13 @@ OrderedMap<int, int> CountCards(const Json& ids) {
 std::string StarterText(const VOBackendNotification& payment) {
     const int64_t coins = payment.Params["coins"].Whole();
     return coins > 0 ? "\n" + Loca::Get("payment_starter_text", {{"coins", StringUtils::FormatNumber(coins)}}) : "";
+}
+
+// Those that come whatever the player chooses.
+std::string CardsText(const OrderedMap<int, int>& cards) {
+    std::vector<std::string> names;
+    for (const RewardCards& each : FindRewardCards(cards)) names.push_back(each.Text());
+    return names.empty() ? "" : "\n" + Loca::Get("payment_successful_popup_label_cards") + ": " + Join(names, ", ");
 }
 
 PaymentSelectionEntryData ReadPackage(const Json& group) {
@@ -242,11 +251,12 @@ NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotificatio
         if (package.Cards.Size() > 0) data->Entries.push_back(std::move(package));
     }
     if (data->Entries.empty()) return {};
-    data->Content = StarterText(notification);
+    data->Content = StarterText(notification) + CardsText(CountCards(notification.Params["cards"]));
     data->Coins = static_cast<int>(notification.Params["premium_amount"].Whole());
     data->Priority = PopupPriority::PriorityExternal;
     data->IsPraise = data->ShowInForeignPark = true;
     data->Id = notification.Id;
+    if (notification.Params.Has("cards")) bus->Publish(UserCardsUpdateRequired(this));
     return {TypeId::Of<PaymentSelectionNotification>(), {}, data};
 }
 

@@ -60,8 +60,8 @@ void PaymentSelectionEntry::SetData(const PaymentSelectionEntryData& data) {
     ShowPicture(data);
 }
 
-// Packages of many cards have one of their own, named after them: "102_301_861__card.png". Until it is there, and
-// without one, each card shows its own.
+// Packages of many cards have one of their own, named after them: "102_301_861__card.png". Without one each card
+// shows its own.
 void PaymentSelectionEntry::ShowPicture(const PaymentSelectionEntryData& data) {
     constexpr size_t Many = 3;
     std::string name;
@@ -73,8 +73,9 @@ void PaymentSelectionEntry::ShowPicture(const PaymentSelectionEntryData& data) {
         wholePackage->SetActive(isThere);
         package->Host().SetActive(!isThere);
     };
-    show(false);
-    RemoteImage::Show(*picture, data.Cards.Size() < Many ? "" : "images/packageCardimages/" + name + "_card.png", show);
+    const bool isMany = data.Cards.Size() >= Many;
+    show(isMany);  // Nothing moves when the picture comes.
+    RemoteImage::Show(*picture, isMany ? "images/packageCardimages/" + name + "_card.png" : "", show);
 }
 
 void PaymentSelectionNotification::Bind(Bindings& bind) {

@@ -133,6 +133,7 @@ TEST(StoreTest, LetsThePlayerChooseTheCardsOfAPackage) {
     game.UntilShown("PaymentSelectionNotification");
     game.Restart();
     game.UntilShown("PaymentSelectionNotification");
+    EXPECT_TRUE(game.ShowsTextWith("And these cards: 1x Kangaroo")) << "of the first purchase";
     game.Tap("OkayButton");
     game.Wait(1);
     ASSERT_TRUE(game.Shows("PaymentSelectionNotification")) << "something must be chosen";

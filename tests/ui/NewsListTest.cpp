@@ -57,7 +57,7 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
           {FriendInvitationAccepted, {{"username", "Tom"}}},
           {FriendInvitation, {{"id", 7}, {"username", "Zoë"}, {"user_level", 9}}}});
     game.UntilShown("NewsListNotification/PopupButton");
-    for (const char* name : {"Lena", "Tom", "Gold pack", "Your gift: Oak", "771", "772"})
+    for (const char* name : {"Lena", "Tom", "Gold pack", "New among your cards: Oak", "771", "772"})
         EXPECT_TRUE(game.ShowsTextWith(name)) << name;
     EXPECT_FALSE(game.ShowsTextWith("Zoë")) << "a question has a popup of its own";
     game.TapText("OK");
