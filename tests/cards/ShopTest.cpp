@@ -49,7 +49,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Tap("ShopWindow/sheep_active");
     game.Expect("CardSelection/Title", "Sheep");
     game.Tap("ButtonBuy");
-    const std::string lacksHome = "None of your enclosures has room for it yet.";
+    const std::string lacksHome = "It still needs a home of its own.";
     EXPECT_TRUE(game.ShowsTextWith(lacksHome));
     const CardPointer zebra = game.Service<ICardManager>().GetCardByName("zebra");
     EXPECT_FALSE(BuyCardNotificationData(zebra).Content.ends_with(lacksHome));
@@ -262,7 +262,7 @@ TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     game.Tap("GiftShopWindow/sheep_active");
     EXPECT_FALSE(game.Shows("GiftShopWindow/sheep_active/Count")) << "the player's own don't matter";
     game.Tap("ButtonBuy");
-    EXPECT_FALSE(game.ShowsTextWith("None of your enclosures")) << "nor does the player's zoo";
+    EXPECT_FALSE(game.ShowsTextWith("needs a home")) << "nor does the player's zoo";
     game.Type("BuyCardNotification/AmountInput", "2");
     game.Tap("BuyCardNotification/PopupButton");
     game.Expect("Balance/Value", "4,720");

@@ -27,14 +27,18 @@ static bool LacksHome(const VOCard& card) {
     return species && std::ranges::none_of(homes, [&](const auto* home) { return home->Suits(*species); });
 }
 
+static std::string MissingHomeText(const VOCard& card) {
+    const std::string later = CardUtils::LaterHomeText(card);
+    return CardUtils::HomesText(card) + "\n" + (later.empty() ? Loca::Get("popup_buy_card_lacks_home") : later);
+}
+
 BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card, bool isGift)
     : Card(card), UserMoney(Service<IBalanceProvider>()->ShownBalance()) {
     const std::string stack = card->StackSize > 1 ? "(" + std::to_string(card->StackSize) + ")" : "";
     const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
     Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
     Content = Loca::Get("popup_buy_card_premium_text", tokens);
-    if (!isGift && LacksHome(*card))
-        Content += "\n" + Loca::Get("popup_buy_card_lacks_home") + " " + CardUtils::LaterHomeText(*card);
+    if (!isGift && LacksHome(*card)) Content += "\n" + MissingHomeText(*card);
     ShowInForeignPark = true;
 }
 

@@ -162,7 +162,7 @@ void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
     Offer({.Owned = owned,
            .Shop = ShopWindowAction(shop, sold ? sold->Id : 0),
            .Reason = hemmedIn ? NotPlacableReason::NotEnoughPlace : NotPlacableReason::NoMatchingEnclosure,
-           .Text = (animal ? "" : CardUtils::HomesText(*card) + "\n\n") +
+           .Text = (hemmedIn ? "" : CardUtils::HomesText(*card) + "\n\n") +
                    Loca::Get(text, {{"level", sold ? sold->Price.MinLevel : 0}}),
            .HemmedIn = hemmedIn});
 }
