@@ -138,12 +138,13 @@ void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
 // One after the other: each answer tells how many cards there are, and how large the building is. The clocks may differ
 // a little: when the back end isn't ready yet, there is another question a few seconds later.
 void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
-    if (service->assumeFinished.IsUnderWay() || RealTime() < nextQuestion[{slot.Type, slot.Id}]) return;
+    if (RealTime() < nextQuestion[{slot.Type, slot.Id}]) return;
+    constexpr double ToHearOfIt = 2;
+    if (auto* popups = PopupManager::Instance()) popups->LetWatch(ToHearOfIt);  // All that has ended makes one list.
+    if (service->assumeFinished.IsUnderWay()) return;
     const auto askLater = [this, type = slot.Type, id = slot.Id] {
         nextQuestion[{type, id}] = RealTime() + PauseBetweenQuestions;
     };
-    constexpr double ToHearOfIt = 2;
-    if (auto* popups = PopupManager::Instance()) popups->LetWatch(ToHearOfIt);  // All that has ended makes one list.
     service->assumeFinished.Call(
         this,
         [this, askLater, type = slot.Type](const AssumeFinishedResponse& answer) {

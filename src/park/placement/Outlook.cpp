@@ -70,6 +70,13 @@ bool IsTall(const GameEntity& entity) {
            (card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees);
 }
 
+bool IsHidden(const Instance& park, const CellSet& cells) {
+    return std::ranges::any_of(ShadowOf(cells, 1), [&park](Cell cell) {
+        const auto there = park.EntityManager->GetNonGroundEntitiesAt(cell, true);
+        return std::ranges::any_of(there, [](const GameEntityPointer& entity) { return IsTall(*entity); });
+    });
+}
+
 bool StandsAlone(const GameEntity& entity) {
     using namespace DecorationsCategory;
     const CardPointer card = CardOf(entity);

@@ -93,22 +93,27 @@ bool PathPlacementInputMode::IsWorthProposing() const {
     return CanConfirm() && (pathId == 0 || pathBefore == 0 || soFar.Replaces);
 }
 
-// The nearest end of a path.
+// The nearest end of a path that the player can see.
 bool PathPlacementInputMode::FindPlace(Cell from) {
     constexpr int Farthest = 30;
-    std::vector<Cell> places;
-    for (int x = from.X - Farthest; x <= from.X + Farthest; x += PathSize) {
-        for (int y = from.Y - Farthest; y <= from.Y + Farthest; y += PathSize) places.push_back(OnPathGrid({x, y}));
-    }
-    std::ranges::stable_sort(places, {}, [from](Cell place) { return from.DistanceSquared(place); });
+    constexpr double DetourToBeSeen = 8;
     const Instance& park = OwnPark();
     TakeBack();  // It is no path yet.
     const auto isPath = [&](Cell cell) {
         return pathId == 0 ? park.Paths->IsBlocked(cell) : park.PathNetwork->LeadsToGate(cell);
     };
-    return std::ranges::any_of(places, [&](Cell place) {
-        if (std::ranges::none_of(PieceOfPath(place).BorderingCells(), isPath)) return false;
-        ShowAt(place);
+    std::vector<std::pair<double, Cell>> places;  // By their distance.
+    for (int x = from.X - Farthest; x <= from.X + Farthest; x += PathSize) {
+        for (int y = from.Y - Farthest; y <= from.Y + Farthest; y += PathSize) {
+            const Cell place = OnPathGrid({x, y});
+            const CellSet piece = PieceOfPath(place);
+            if (std::ranges::none_of(piece.BorderingCells(), isPath)) continue;
+            places.emplace_back(from.Distance(place) + (IsHidden(park, piece) ? DetourToBeSeen : 0), place);
+        }
+    }
+    std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
+    return std::ranges::any_of(places, [this](const auto& place) {
+        ShowAt(place.second);
         return IsWorthProposing();
     });
 }

@@ -212,11 +212,12 @@ void GuildManager::SetAppliedTo(int guildId) {
     settings.TrySave();
 }
 
-// At each start, until the player has looked at the guild.
+// Once, unless the player has looked at the guild before.
 void GuildManager::TellOfAcceptance() {
     bus->Publish(ClientNews(this, {.Title = Loca::Get("guild_accepted_title"),
                                    .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
                                    .Icon = NotificationIcons::FriendInvite,
+                                   .OnClose = [](INotification&) { SetAppliedTo(0); },
                                    .Priority = PopupPriority::PriorityGuild,
                                    .IsOver = [] { return AppliedTo() == 0; }}));
 }

@@ -289,6 +289,7 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
     data->Icon = NotificationIcons::Success;
     data->Priority = PopupPriority::PriorityExternal;
     data->Window = TypeId::Of<GuildWindowBase>();
+    data->BannerSuffices = true;
     const Json& result = notification.Params;
     if (result.Has("reward") && result.Has("reward_amount") && result.Has("reward_card_id")) {
         VOGuildContestEntry contest;
