@@ -99,6 +99,7 @@ struct Renderer::Screen {
     std::optional<Look> look;
     std::map<StagePart, GroundPicture> grounds;
     LossWatch losses;
+    const std::chrono::steady_clock::time_point openedAt = std::chrono::steady_clock::now();
     size_t awaited = 0;  // Pictures, until the last frame.
     // Some are missing in all frames, and it was so long ago that a new one was asked for.
     std::optional<std::chrono::steady_clock::time_point> gapsSince;
@@ -113,14 +114,16 @@ struct Renderer::Screen {
         if (losses.LostPictures.exchange(false) || lostAll) ForgetPictures();
         if (lostAll) device.ForgetTextures();
     }
-    // A window whose pictures are still being decoded opens a moment later: until then the last frame stays.
+    // A window whose pictures are still being decoded opens a moment later: until then the last frame stays. Longer
+    // when the game begins, as nobody has tapped anything yet.
     bool IsHeldBack() {
-        constexpr std::chrono::milliseconds LongestHold{500};
+        using namespace std::chrono_literals;
         const auto now = std::chrono::steady_clock::now();
+        const auto longestHold = now < openedAt + 10s ? 3s : 500ms;
         const bool awaitsMore = std::exchange(awaited, Device::PicturesAwaited) != Device::PicturesAwaited;
         if (!device.HasGaps) gapsSince.reset();
         if (device.HasGaps && (!gapsSince || awaitsMore)) gapsSince = now;
-        return gapsSince && now < *gapsSince + LongestHold;
+        return gapsSince && now < *gapsSince + longestHold;
     }
 };
 
