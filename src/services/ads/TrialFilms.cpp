@@ -6,6 +6,7 @@
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 #include "ui/popups/NotificationIcons.h"
@@ -70,12 +71,15 @@ void TrialFilms::Show(std::function<void(FilmResult)> done) {
 
 // --- The film
 
-void TrialFilm::Bind(Bindings& bind) { bind("Picture", picture)("SceneText", text)("Progress", progress); }
+void TrialFilm::Bind(Bindings& bind) {
+    bind("Picture", picture)("SceneText", text)("Progress", progress)("Skip", skipButton);
+}
 
 void TrialFilm::ProcessData(TrialFilmData& /*data*/) {
     story = NextStory();
     ShowTitle(TextOf(story, "title"));
     scene = 0;
+    seconds = 0;
     ShowScene();
     StartTimer(SecondsPerScene);
 }
@@ -87,10 +91,16 @@ void TrialFilm::OnTimerTick() {
     End(jams ? FilmResult::Failed : FilmResult::Completed);
 }
 
+void TrialFilm::OnFrame(float gameSeconds) {
+    seconds += gameSeconds;
+    progress->SetValue(seconds / (SecondsPerScene * ScenesPerFilm));
+}
+
+// Who has come to the last one doesn't mean to lose what the film brings.
 void TrialFilm::ShowScene() {
     picture->SetImageName(Stories[story].Pictures[scene]);
     text->SetText(TextOf(story, std::to_string(scene + 1)));
-    progress->SetValue(static_cast<float>(scene + 1) / ScenesPerFilm);
+    skipButton->SetShown(scene + 1 < ScenesPerFilm);
 }
 
 void TrialFilm::End(FilmResult result) {

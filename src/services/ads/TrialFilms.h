@@ -32,6 +32,7 @@ struct TrialFilmData : INotificationData {
 class TrialFilm : public AbstractNotification<TrialFilmData> {
 public:
     void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
 
 protected:
     void ProcessData(TrialFilmData& data) override;
@@ -44,7 +45,9 @@ private:
     Ref<CardImage> picture;
     Ref<Label> text;
     Ref<ProgressBar> progress;
+    Ref<Button> skipButton;
     size_t story = 0, scene = 0;
+    float seconds = 0;  // Since it began.
 };
 
 }  // namespace Verantis::Pavilo
