@@ -164,15 +164,15 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
     const Instance& park = Service<IInstanceManager>()->Own();
     const CellSet& cells = unreached->Spatial->OccupiedCells();
     const size_t pieces = PiecesTo(*unreached);
+    const CardPointer goal = PictureOf(*unreached);
     if (const GameEntityPointer obstacle = FindObstacle(park, cells, pieces)) {
         const int cardId = Need(obstacle->GetModule<ParkObjectDataProvider>()).CardId();
         const CardPointer card = Service<ICardManager>()->GetCard(cardId);
         return {.Content = Loca::Get("placement_in_way_of_path", {{"thing", card ? card->Translation() : ""}}),
-                .Shown = card,
+                .Shown = goal,
                 .Button = "placement_move_home",
                 .Accept = [=] { MoveAside(obstacle, unreached); }};
     }
-    const CardPointer goal = PictureOf(*unreached);
     if (pieces == 0) return {.Content = Loca::Get("placement_no_room_for_path"), .Shown = goal};
     if (OwnedPath(pieces)) {
         return {.Shown = goal, .Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }};

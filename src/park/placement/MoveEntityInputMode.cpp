@@ -130,13 +130,15 @@ bool MoveEntityInputMode::FindGround(Cell from, bool toGrow) {
     const Rectangle2D park = OwnPark().Park->ParkData().Area();
     const Outlook outlook(OwnPark(), *entity);
     const double farthest = NeedsPath(*entity) ? 60 : 20;  // Cells from the middle of the screen.
+    constexpr double InView = 10;                          // What lies beyond takes the player away from there.
     const auto& rules = Need(entity->GetModule<IPlacableModule>());
     std::vector<std::pair<double, Cell>> places;
     for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {
         const double distance = from.Distance(cell);
         const bool isNear = distance <= farthest && !rules.AnyInvalidCellsAt(cell);
         const double hemmedIn = toGrow && isNear && !outlook.HasRoomToGrow(CellsAt(cell)) ? 1000 : 0;
-        places.emplace_back(distance + hemmedIn + (isNear ? outlook.Detour(CellsAt(cell)) : farthest), cell);
+        const double journey = distance + std::max(0.0, distance - InView);
+        places.emplace_back(journey + hemmedIn + (isNear ? outlook.Detour(CellsAt(cell)) : farthest), cell);
     }
     std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
     if (std::ranges::none_of(places, [this](const auto& place) { return CheckCell(place.second); })) return false;

@@ -11,9 +11,9 @@ namespace Verantis::Pavilo {
 
 struct Instance;
 
-bool NeedsPath(const GameEntity& entity);    // Visitors or staff come to it.
-bool IsTall(const GameEntity& entity);       // Bushes and fences hide nothing.
-bool StandsAlone(const GameEntity& entity);  // As trees and lamps do: others make beds and hedges.
+bool NeedsPath(const GameEntity& entity);                   // Visitors or staff come to it.
+bool IsTall(const GameEntity& entity);                      // Bushes and fences hide nothing.
+bool StandsAlone(const GameEntity& entity);                 // As trees and lamps do: others make beds and hedges.
 bool IsHidden(const Instance& park, const CellSet& cells);  // By something tall in front of it.
 
 // How well something new would stand at a place of the park: in view, beside a path, and with room for enclosures to

@@ -478,7 +478,8 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
     for (const Cell around : {Cell{6, 0}, Cell{0, 6}, Cell{4, 6}, Cell{0, 0}}) {
         PlaceOne("enc_savanna_small", GameEntityType::Enclosures, corner + around);
     }
-    Cancel();
+    game.Wait(1);
+    if (game.Shows("CancelButton")) Cancel();  // The next copy.
     game.Until("the only gap", [this] { return game.ShowsText("Move it"); });
     game.Wait(1.5);
     game.TapText("Move it");
