@@ -6,6 +6,7 @@
 #include "park/life/TrashManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/Placable.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
@@ -212,7 +213,9 @@ void PathPlacementInputMode::Commit() {
 void PathPlacementInputMode::Greet(const GameEntity& reached) {
     const Cell over = reached.Spatial->Anchor();
     KeepInView(over);
-    FloatUp("placement_path_arrives", over);
+    const auto* building = reached.GetModule<BuildingDataProvider>();
+    const bool isSite = building && building->Data().UnderConstruction();
+    FloatUp(isSite ? "placement_path_arrives_at_site" : "placement_path_arrives", over);
 }
 
 void PathPlacementInputMode::Cancel() {

@@ -291,6 +291,19 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
 }
 
+TEST_F(EmptyPark, APathToABuildingSitePromisesNoVisitors) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"souvenir_shop", "ground_path_sand"});
+    });
+    PlaceOne("souvenir_shop", GameEntityType::Buildings, {74, 80});
+    game.Until("the offer", [this] { return game.ShowsText("Lay a path"); });
+    game.Wait(1.5);
+    game.TapText("Lay a path");
+    game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
+    Confirm();
+    game.Until("its end", [this] { return game.ShowsText("The path is ready"); });
+}
+
 TEST_F(EmptyPark, NoPathLeadsToAHomeThatIsStoredAwayWhileOneIsOffered) {
     const Rectangle2D area = Park().Park->ParkData().Area();
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 3, area.Y + 3});
