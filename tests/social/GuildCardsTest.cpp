@@ -10,6 +10,7 @@
 #include "devserver/calls/Level.h"
 #include "devserver/guilds/Contests.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Slider.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildService.h"
 #include "tests/social/GuildGameTest.h"
@@ -256,6 +257,20 @@ TEST_F(GuildCardsTest, WhoLeadsSendsGivenAnimalsToTheStart) {
     game.ClosePopup();
     game.Server.AdvanceTime(15);
     game.Expect("CurrentContestInventoryLabel", "In the contest: " + all);
+}
+
+TEST_F(GuildCardsTest, TheSliderEndsWhereTheGuildHasNoMoreRoom) {
+    auto& cards = game.Service<ICardManager>();
+    cards.AddCard(*cards.GetCard(animal), AnimalsOfGuild);
+    OpenTab("Animals");
+    game.Tap("GuildInventoryViewModel/DonateButton");
+    game.Expect("GuildRoomLabel", "Room for more animals: 20");
+    game.Get<Engine::Slider>("AmountSlider").SetValue(1);
+    EXPECT_EQ(game.Read("AmountInput"), "20");
+    game.Type("AmountInput", "21");
+    EXPECT_EQ(game.Read("AmountInput"), "21");
+    game.Tap("DonateAnimalsPopup/DonateButton");
+    game.Until("the objection", [&] { return game.ShowsText("No room"); });
 }
 
 TEST_F(GuildCardsTest, WhatOthersGiveDisturbsNobody) {

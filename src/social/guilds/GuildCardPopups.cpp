@@ -44,8 +44,8 @@ ShowPopupMessage DonateAnimalsPopup::For(Object* sender, const CardPointer& card
 
 void DonateAnimalsPopup::Bind(Bindings& bind) {
     bind("Cards", cards)("Amount", amount)("SelectedAnimalLabel", name)("XpLabel", points);
-    bind("PersonalAmountLabel", personalAmount)("GuildAmountLabel", guildAmount)("DonateButton", donateButton);
-    bind("OnDonate", &DonateAnimalsPopup::OnDonate);
+    bind("PersonalAmountLabel", personalAmount)("GuildAmountLabel", guildAmount)("GuildRoomLabel", guildRoom);
+    bind("DonateButton", donateButton)("OnDonate", &DonateAnimalsPopup::OnDonate);
     if (cards) cards->OnSelected.Connect(this, &DonateAnimalsPopup::ShowSelected);
     if (amount) amount->OnAmountChanged.Connect(this, &DonateAnimalsPopup::ShowPoints);
 }
@@ -71,6 +71,9 @@ void DonateAnimalsPopup::ShowSelected() {
     const int id = card ? card->Id : 0;
     const int most = card ? card->Count() : 1;
     if (id != shown || most != amount->Highest()) amount->Setup(1, most, id == shown ? amount->Amount() : 1);
+    const int room = Service<GuildManager>()->RoomForAnimals();
+    amount->EndSliderAt(room);
+    guildRoom->SetText(Loca::Get("guild_donation_room", {{"amount", room}}));
     shown = id;
     name->SetText(card ? card->Translation() : "");
     const auto tell = [&](Label& label, const char* key, int count) {
@@ -92,7 +95,7 @@ void DonateAnimalsPopup::OnDonate() {
     Service<GuildManager> guilds;
     const int given = amount->Amount();
     if (!card || !guilds->Guild || given < 1) return;
-    if (guilds->Guild->MaxStorage < guilds->Inventory.AnimalAmount() + given) return TellGuildIsFull();
+    if (guilds->RoomForAnimals() < given) return TellGuildIsFull();
     guilds->DonateCard(card->Id, given);
     const std::string gift = Loca::Get("guild_donate_card_fading_text", AmountOf(*card, given, "name"));
     if (card->Count() > 0) {

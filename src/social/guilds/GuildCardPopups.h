@@ -42,7 +42,7 @@ private:
     int shown = 0;  // The card that the amount is about.
     Ref<GuildCardList> cards;
     Ref<AmountPicker> amount;
-    Ref<Label> name, points, personalAmount, guildAmount;
+    Ref<Label> name, points, personalAmount, guildAmount, guildRoom;
     Ref<Button> donateButton;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
@@ -56,6 +57,7 @@ public:
     size_t CountWaitingApplications() const;  // 0 for who may not answer them.
     int GetLevel() const override { return Guild ? Guild->Level : 0; }
     int GetCardAmount(int cardId) const override { return Inventory.GetCardAmount(cardId); }
+    int RoomForAnimals() const { return Guild ? std::max(0, Guild->MaxStorage - Inventory.AnimalAmount()) : 0; }
 
     // --- Asking the back end
     void GetGuildDetail();

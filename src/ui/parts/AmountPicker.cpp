@@ -20,8 +20,7 @@ void AmountPicker::Bind(Bindings& bind) {
 
 void AmountPicker::Setup(int newLowest, int newHighest, int newAmount) {
     lowest = newLowest;
-    highest = std::max(newLowest, newHighest);
-    if (slider) slider->Steps = highest - lowest + 1;
+    highest = sliderEnd = std::max(newLowest, newHighest);
     SetAmount(newAmount);
 }
 
@@ -29,9 +28,20 @@ void AmountPicker::Setup(int newLowest, int newHighest, int newAmount) {
 void AmountPicker::SetAmount(int64_t value) {
     amount = static_cast<int>(std::clamp<int64_t>(value, lowest, highest));
     input->SetValue(std::to_string(amount));
-    const float way = highest > lowest ? static_cast<float>(amount - lowest) / static_cast<float>(highest - lowest) : 1;
-    if (slider) slider->SetValue(way);
+    MoveSlider();
     Refresh();
+}
+
+void AmountPicker::EndSliderAt(int value) {
+    sliderEnd = std::clamp(value, lowest, highest);
+    if (amount >= lowest) MoveSlider();
+}
+
+void AmountPicker::MoveSlider() {
+    if (!slider) return;
+    const int steps = sliderEnd - lowest;
+    slider->Steps = steps + 1;
+    slider->SetValue(steps > 0 ? static_cast<float>(amount - lowest) / static_cast<float>(steps) : 1);
 }
 
 // Who deletes the number is about to type another one.
@@ -42,7 +52,8 @@ void AmountPicker::OnValueSet() {
 }
 
 void AmountPicker::OnSliderMoved() {
-    SetAmount(lowest + std::lround(slider->Value() * static_cast<float>(highest - lowest)));
+    const int chosen = lowest + static_cast<int>(std::lround(slider->Value() * static_cast<float>(sliderEnd - lowest)));
+    chosen == std::min(amount, sliderEnd) ? MoveSlider() : SetAmount(chosen);
 }
 
 void AmountPicker::Refresh() {
