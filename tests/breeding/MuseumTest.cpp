@@ -264,6 +264,8 @@ TEST_F(MuseumTest, AnEraIsPaidForOnceAndStaysOpen) {
         const auto& components = game.Service<GameComponentRepository>();
         return !museums.empty() && PiecesOf(*museums.front()->Owner, components).size() == 3;
     });
+    game.Until("the news", [&] { return game.ShowsText("Your museum has reached level 3!"); });
+    game.TapText("OK");
     OpenMuseum();
     game.Expect("Overview/NextLevel", "Free for you now in the fossil hunt: Tertiary");
     game.TapText("Fossil hunt");
@@ -272,6 +274,7 @@ TEST_F(MuseumTest, AnEraIsPaidForOnceAndStaysOpen) {
     EXPECT_FALSE(game.ShowsText("40")) << "Nobody pays for what is free.";
     game.TapText("Free");
     game.Until("its exhibits", [&] { return game.ShowsText("Dawn horse in slate (part)"); });
+    game.Until("a welcome", [&] { return game.ShowsText("A new era: Tertiary!"); });
     game.TapText("Overview");
     game.Expect("Overview/NextLevel", "Level 4 opens for free: Cretaceous");
 }

@@ -9,9 +9,11 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
+#include "engine/data/Text.h"
 #include "park/buildings/StaticBuildingMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/pins/DynamicPins.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -40,12 +42,25 @@ void MuseumManager::BuildModels() {
     for (const auto& prototype : slots->GetEraTemplates()) exhibits.emplace_back(prototype);
     for (const auto& prototype : slots->GetPrototypes(AbstractSlotType::Fossil)) explorers.emplace_back(prototype);
     for (const auto& prototype : slots->GetPrototypes(AbstractSlotType::Dna)) assistants.emplace_back(prototype);
+    TellLevel();
 }
 
 bool MuseumManager::IsEraUnlocked(const std::string& era) const {
     const auto first =
         std::ranges::find(exhibits, era, [](const EraSlotModel& exhibit) { return exhibit.Prototype().Group; });
     return first != exhibits.end() && (first->Slot() || !first->Prototype().Price);
+}
+
+std::string MuseumManager::FreeEras(int64_t level) const {
+    std::vector<std::string> eras;
+    for (const EraSlotModel& exhibit : exhibits) {
+        const VOAbstractEraSlotTemplate& first = exhibit.Prototype();
+        const bool isFree =
+            first.Price && first.Price->Price == 0 &&
+            std::ranges::all_of(first.Conditions, [level](const auto& condition) { return condition.Amount <= level; });
+        if (isFree && !IsEraUnlocked(first.Group)) eras.push_back(Loca::Get(first.Group + "_name"));
+    }
+    return Join(eras, ", ");
 }
 
 // --- The building
@@ -59,6 +74,25 @@ int MuseumManager::GetCurrentLevel() { return GetMuseumVo() ? GetMuseumVo()->Lev
 void MuseumManager::OnBuildingsUpdated() {
     const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
     for (auto* museum : park.GetModules<MuseumDataProvider>(GameEntityType::Buildings)) museum->RefreshState();
+    TellLevel();
+}
+
+// It grows with what the staff finds, also while the player is away.
+void MuseumManager::TellLevel() {
+    static constexpr const char* KnownLevel = "museum_level";
+    if (!GetMuseumVo() || exhibits.empty()) return;
+    const int level = GetCurrentLevel();
+    const int64_t known = ParseWhole(LastAnnounced(KnownLevel)).value_or(level);
+    if (WasAnnounced(KnownLevel, std::to_string(level))) return;
+    RememberAnnounced(KnownLevel, std::to_string(level));
+    if (level <= known) return;
+    const std::string eras = FreeEras(level);
+    bus->Publish(ClientNews(this, {.Title = Loca::Get("museum_level_reached_title", {{"level", level}}),
+                                   .Content = eras.empty() ? Loca::Get("museum_level_reached")
+                                                           : Loca::Get("museum_era_to_open", {{"era", eras}}),
+                                   .Icon = "icon_fossil",
+                                   .Priority = PopupPriority::PriorityBreeding,
+                                   .Window = TypeId::Of<MuseumWindow>()}));
 }
 
 // --- What the staff brings

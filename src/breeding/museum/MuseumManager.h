@@ -27,6 +27,7 @@ public:
     const std::vector<MuseumSlotModel>& DnaSlotModels() const { return assistants; }
 
     bool IsEraUnlocked(const std::string& era) const;
+    std::string FreeEras(int64_t level) const;    // That cost nothing from this level on, and are not open yet.
     int GetCurrentLevel() override;               // 1 when the park has no museum.
     const VOStaticBuilding* GetMuseumVo() const;  // Null likewise.
 
@@ -37,6 +38,7 @@ protected:
 private:
     void BuildModels();
     void OnBuildingsUpdated();
+    void TellLevel();
     void TellFind(const AbstractSlotFinishedMessage& message);
     void TakeOver(const DnaSampleTakenMessage& message);
 

@@ -11,6 +11,7 @@
 #include "cards/ICardManager.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
+#include "core/SoundManager.h"
 #include "core/StringUtils.h"
 #include "engine/base/Contains.h"
 #include "engine/widgets/Button.h"
@@ -66,29 +67,6 @@ static bool IsFree(const VOAbstractEraSlotTemplate& first) {
     return first.Price && first.Price->Price == 0 && AreMet(first.Conditions);
 }
 
-template <class Test>
-static std::string ErasThat(Test test) {
-    std::string eras;
-    for (const EraSlotModel& exhibit : Service<MuseumManager>()->EraSlotModels()) {
-        if (!test(exhibit.Prototype())) continue;
-        eras += (eras.empty() ? "" : ", ") + EraName(exhibit.Prototype().Group);
-    }
-    return eras;
-}
-
-// Those that cost nothing any more then.
-static std::string ErasOfLevel(int64_t level) {
-    return ErasThat([level](const VOAbstractEraSlotTemplate& first) {
-        return !first.Conditions.empty() && first.Conditions.front().Amount == level;
-    });
-}
-
-static std::string ErasToOpen() {
-    return ErasThat([](const VOAbstractEraSlotTemplate& first) {
-        return IsFree(first) && !Service<MuseumManager>()->IsEraUnlocked(first.Group);
-    });
-}
-
 void MuseumOverviewViewModel::Refresh() {
     const VOStaticBuilding* museum = Service<MuseumManager>()->GetMuseumVo();
     if (!museum) return;
@@ -100,8 +78,8 @@ void MuseumOverviewViewModel::Refresh() {
     progress->SetText(isHighest ? points : points + " / " + StringUtils::FormatNumber(max));
     const int64_t nextNumber = int64_t{museum->Level} + 1;
     const std::string next = std::to_string(nextNumber);
-    const std::string eras = ErasOfLevel(nextNumber);
-    const std::string open = ErasToOpen();
+    const std::string eras = Service<MuseumManager>()->FreeEras(nextNumber);
+    const std::string open = Service<MuseumManager>()->FreeEras(museum->Level);
     nextLevel->SetText(!open.empty()  ? Loca::Get("museum_era_to_open", {{"era", open}})
                        : isHighest    ? Loca::Get("museum_highest_level")
                        : eras.empty() ? Loca::Get("museum_next_level", {{"level", next}})
@@ -196,7 +174,7 @@ void MuseumHallViewModel::Init() {
     Listen<UpdateAbstractSlotMessage>(&MuseumHallViewModel::Refresh);
     Listen<AbstractSlotsReadyMessage>(&MuseumHallViewModel::Refresh);
     Listen<UserCardChangedMessage>(&MuseumHallViewModel::Refresh);
-    Listen<AbstractSlotUnlockedMessage>(&MuseumHallViewModel::ShowWantedEra);
+    Listen<AbstractSlotUnlockedMessage>(&MuseumHallViewModel::WelcomeEra);
     Listen<AbstractSlotStartedMessage>(&MuseumHallViewModel::SeeThemOff);
     showsStaff = false;
     selectedEra = SlotGroup::All[0];
@@ -307,6 +285,17 @@ void MuseumHallViewModel::ShowWantedEra() {
         showsStaff = false;
     }
     Refresh();
+}
+
+void MuseumHallViewModel::WelcomeEra() {
+    if (Service<MuseumManager>()->IsEraUnlocked(wantedEra)) {
+        Service<ISoundManager>()->PlaySound(Sounds::Success);
+        bus->Publish(NoteBanner(this, {.Title = Loca::Get("museum_era_opened_title"),
+                                       .Content = Loca::Get("museum_era_opened", {{"era", EraName(wantedEra)}}),
+                                       .Icon = "icon_fossil",
+                                       .ShowFireworks = true}));
+    }
+    ShowWantedEra();
 }
 
 // Each price has a condition of its own.

@@ -109,6 +109,7 @@ private:
     void SeeThemOff();
     void ToggleEraTab(SceneObject& control, const std::string& era);
     void ShowWantedEra();
+    void WelcomeEra();  // The player has just unlocked it.
     void ShowUnlockNotification(const std::string& era);
     void OnEraSlotClicked(SceneObject& control);
     void OnStaffClicked(SceneObject& control);
