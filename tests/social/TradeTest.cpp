@@ -355,6 +355,26 @@ TEST_F(TradeGameTest, WhoFindsAnOfferGoneIsNotToldAgain) {
     });
 }
 
+TEST_F(TradeGameTest, WhoWasToldThatAnOfferIsGoneDoesntFindItGone) {
+    const DevServer::Json friendship = BefriendBen();
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
+    game.Service<UserService>().getNotifications();
+    game.TapText("Have a look");
+    game.TapText("Go to trade");
+    game.UntilShown("DeclineOfferButton");
+    const VOTradeOffer offer = trade.Offers().front();
+    trade.AcceptOffer(offer, *trade.GetFirstEmptySlot());
+    game.Until("the question", [&] { return game.ShowsText("Deal"); });
+    ben.Call("trade", "cancelOffer", {offer.Id});
+    game.Service<UserService>().getNotifications();
+    game.Until("the news", [&] { return trade.WasTakenBack(offer.Id); });
+    game.TapText("Deal");
+    game.Until("the news", [&] { return game.ShowsText("Ben has taken the offer back."); });
+    game.TapText("OK");
+    game.Wait(3);
+    EXPECT_FALSE(game.ShowsText("This offer is gone."));
+}
+
 TEST_F(TradeGameTest, WhoFollowsNewsOfAnOfferLearnsThatItWasTakenBack) {
     const DevServer::Json friendship = BefriendBen();
     ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});

@@ -68,6 +68,7 @@ void CardPartTradeManager::InitializeSelf() {
 void CardPartTradeManager::DeInitializeSelf() {
     slots.clear();
     offers.clear();
+    takenBack.clear();
     askAgain = nullptr;
 }
 
@@ -90,6 +91,11 @@ static std::vector<int> IdsOf(const std::vector<CardPointer>& cards) {
 void CardPartTradeManager::RefreshOffers() {
     if (askAgain) return askAgain();
     AskForOffers(true, false, IdsOf(cardPartManager->GetUserCardParts()), IdsOf(cardPartManager->AllCardParts()));
+}
+
+void CardPartTradeManager::NoteTakenBack(int offerId) {
+    takenBack.insert(offerId);
+    RefreshOffers();
 }
 
 // What the player requests is the others' own.

@@ -124,7 +124,7 @@ private:
         return ShowEnded(news, "trade_declined_offer_headline", "trade_declined");
     }
     NotificationConfig OnCancelled(const VOBackendNotification& news) {
-        trade->RefreshOffers();
+        trade->NoteTakenBack(static_cast<int>(news.Params["id"].Whole()));
         return ShowEnded(news, "trade_canceled_offer_headline", "trade_canceled");
     }
     NotificationConfig ShowEnded(const VOBackendNotification& news, const std::string& title,

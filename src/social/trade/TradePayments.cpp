@@ -2,6 +2,7 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradeMessages.h"
 #include "social/trade/TradePopups.h"
 
@@ -57,7 +58,10 @@ void AcceptTradeOfferRequest::PerformPurchase() {
 }
 
 void AcceptTradeOfferRequest::OnFail(PaymentFailure failure, const std::string& detail) {
-    if (failure == PaymentFailure::Invalid) Bus->Publish(TradeOfferGoneMessage(this, offer.Id));
+    if (failure == PaymentFailure::Invalid) {
+        if (Service<CardPartTradeManager>()->WasTakenBack(offer.Id)) return PublishFail();  // They have been told.
+        Bus->Publish(TradeOfferGoneMessage(this, offer.Id));
+    }
     BasePaymentRequest::OnFail(failure, detail);
 }
 
