@@ -94,8 +94,10 @@ TEST_F(NewsListTest, TellsTogetherWhoHasGrownUpMeanwhile) {
     game.Service<IGameRestarter>().RestartGame();
     game.Start();
     game.UntilShown("NewsListNotification/PopupButton");
-    for (const char* name : {"Giraffe calf", "Zebra foal"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
-    EXPECT_TRUE(game.ShowsTextWith("(2x)")) << "two young monkeys";
+    const std::string line = game.Read("NewsEntry/Text");
+    for (const char* name : {"Babies no more: ", "Giraffe calf", "Zebra foal"}) {
+        EXPECT_NE(line.find(name), std::string::npos) << name << " in " << line;
+    }
 }
 
 // Who hired several people on one day sees them leave on one day.

@@ -34,11 +34,14 @@ void BabyModule::ActionDone(const ExecutionBatchResult& result) {
 
 void BabyModule::TellGrown() {
     const CardPointer card = Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->CardId());
-    Service<IMessageBus>()->Publish(ClientNews(
-        this, {.Title = Loca::Get("notification_baby_grown_title"),
-               .Content = Loca::Get("notification_baby_grown_text", {{"animal", card ? card->Translation() : ""}}),
-               .Picture = CardImage::Of(card),
-               .Priority = PopupPriority::PriorityBreeding}));
+    const std::string name = card ? card->Translation() : "";
+    Service<IMessageBus>()->Publish(
+        ClientNews(this,
+                   {.Title = Loca::Get("notification_baby_grown_title"),
+                    .Content = Loca::Get("notification_baby_grown_text", {{"animal", name}}),
+                    .Picture = CardImage::Of(card),
+                    .Priority = PopupPriority::PriorityBreeding},
+                   {.Name = name, .Text = "notification_babies_grown_text"}));
 }
 
 void BabyModule::ReplaceEntity(const Json& grown) {

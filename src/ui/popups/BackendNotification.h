@@ -10,6 +10,7 @@ class BackendNotificationData : public INotificationData {
 public:
     int Id = 0;           // Of the notification. 0: it was reported already.
     std::string InShort;  // What a list of several news says. Empty: it has a popup of its own.
+    SharedLine Shared;
 };
 
 // Several notifications of one type in one popup.

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/base/Contains.h"
 #include "engine/base/Log.h"
+#include "engine/data/Text.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "ui/popups/NotificationIcons.h"
@@ -19,7 +21,8 @@ const BackendNotificationData* ShortNews(const NotificationConfig& config) {
 bool ReadsSame(const NotificationConfig& one, const NotificationConfig& other) {
     const BackendNotificationData& first = Need(ShortNews(one));
     const BackendNotificationData& second = Need(ShortNews(other));
-    return first.Title == second.Title && first.InShort == second.InShort;
+    const bool shareLine = !first.Shared.Text.empty() && first.Shared.Text == second.Shared.Text;
+    return first.Title == second.Title && (shareLine || first.InShort == second.InShort);
 }
 
 bool AsksNothing(const NotificationConfig& config) { return config.Buttons && config.Buttons->size() == 1; }
@@ -46,6 +49,16 @@ std::vector<SameNews> Group(const std::vector<NotificationConfig>& news) {
 
 std::string HeadlineOf(const SameNews& news) {
     return news.front().Data->Title + (news.size() > 1 ? " (" + std::to_string(news.size()) + "x)" : "");
+}
+
+std::string TextOf(const SameNews& news) {
+    std::vector<std::string> names;
+    for (const NotificationConfig& each : news) {
+        const std::string& name = Need(ShortNews(each)).Shared.Name;
+        if (!Contains(names, name)) names.push_back(name);
+    }
+    const BackendNotificationData& first = Need(ShortNews(news.front()));
+    return names.size() > 1 ? Loca::Get(first.Shared.Text, {{"names", Join(names, ", ")}}) : first.InShort;
 }
 
 // Who asked something leads to where all of them are answered: "All staff".
@@ -132,7 +145,7 @@ static NotificationConfig BannerWith(Object* sender, const std::vector<SameNews>
     banner->Window = first.Window;
     banner->ClosesAfter = 6;
     for (const SameNews& line : lines) {
-        banner->Content += (banner->Content.empty() ? "" : "\n") + Need(ShortNews(line.front())).InShort;
+        banner->Content += (banner->Content.empty() ? "" : "\n") + TextOf(line);
         banner->Add(line);
     }
     return Popup<NewsBanner>(sender, banner, ButtonsFor(banner->News)).Config;
@@ -153,8 +166,8 @@ static std::vector<ShowPopupMessage> TakeGreat(const ShowPopupMessage& popup, st
 
 // Together with the next one, if both can be read in passing.
 static std::vector<SameNews> TakeForBanner(std::vector<SameNews>& lines) {
-    const auto length = [](const SameNews& line) { return Need(ShortNews(line.front())).InShort.size(); };
-    const bool isPair = lines.size() > 1 && length(lines[0]) + length(lines[1]) <= BannerNotification::LongestText;
+    const bool isPair =
+        lines.size() > 1 && TextOf(lines[0]).size() + TextOf(lines[1]).size() <= BannerNotification::LongestText;
     const auto end = lines.begin() + (isPair ? 2 : 1);
     std::vector<SameNews> taken(lines.begin(), end);
     lines.erase(lines.begin(), end);
@@ -185,7 +198,7 @@ void NewsEntry::Bind(Bindings& bind) { bind("Icon", icon)("Headline", headline)(
 void NewsEntry::SetData(const SameNews& news) {
     const BackendNotificationData& data = Need(ShortNews(news.front()));
     headline->SetText(HeadlineOf(news));
-    text->SetText(data.InShort);
+    text->SetText(TextOf(news));
     icon->SetSpriteName(data.Icon.empty() ? NotificationIcons::Default : data.Icon);
     if (data.Picture) data.Picture(*icon);
 }

@@ -14,7 +14,7 @@ public:
     std::vector<NotificationConfig> News;  // Closing it does for each what its own popup would have done.
 };
 
-// Those that read the same, as of ten monkeys that have grown up: it is said once.
+// Those of one kind, as of ten babies that have grown up: it is said once.
 using SameNews = std::vector<NotificationConfig>;
 
 // What came while the player was away makes one popup: the news that can be said in short. Others keep theirs.

@@ -108,6 +108,12 @@ using NotificationButtons = std::optional<std::vector<std::shared_ptr<Notificati
 // For popups whose layout has all that closes them.
 inline const NotificationButtons NoButtons{std::in_place};
 
+// News of one kind make one line in a list: "Babies no more: Lion, Zebra".
+struct SharedLine {
+    std::string Name;  // Of whom these tell.
+    std::string Text;  // The key of what is said of several $names. Empty: only what reads the same shares a line.
+};
+
 // A popup described by data: its view class, its buttons and what it shows.
 struct NotificationConfig {
     TypeId Type;

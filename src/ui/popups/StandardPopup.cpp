@@ -12,9 +12,10 @@ ShowPopupMessage Popup(Object* sender, PopupData data, std::vector<std::shared_p
                                        std::move(buttons));
 }
 
-ShowPopupMessage ClientNews(Object* sender, PopupData news) {
+ShowPopupMessage ClientNews(Object* sender, PopupData news, SharedLine shared) {
     auto data = std::make_shared<BackendNotificationData>();
     data->InShort = news.Content;
+    data->Shared = std::move(shared);
     static_cast<PopupData&>(*data) = std::move(news);
     ShowPopupMessage popup = Popup<StandardNotification>(sender, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(data->Delay);

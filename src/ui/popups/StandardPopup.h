@@ -12,7 +12,7 @@ ShowPopupMessage Popup(Object* sender, PopupData data,
                        std::vector<std::shared_ptr<NotificationButton>> buttons = {TextButton("alert_button_ok")});
 
 // News that the client has found out by itself, with their priority. They may stand in a list with others.
-ShowPopupMessage ClientNews(Object* sender, PopupData news);
+ShowPopupMessage ClientNews(Object* sender, PopupData news, SharedLine shared = {});
 
 // Something that the player wanted didn't work. The back end may have said why.
 ShowPopupMessage ShowFailure(Object* sender, const WebError& error = {});
