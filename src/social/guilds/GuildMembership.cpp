@@ -129,8 +129,16 @@ void GuildManager::ReceiveInvitations(const std::vector<VOBackendNotification>& 
     if (invitationsPopup.expired()) ShowInvitations(true);
 }
 
+static void Fill(BackendListNotificationData& popup, const std::vector<VOBackendNotification>& invitations) {
+    popup.BackendData = invitations;
+    std::vector<std::string> guilds;
+    for (const VOBackendNotification& each : invitations)
+        guilds.push_back(WithoutMarkup(each.Params["guildname"].Text()));
+    popup.Content = Join(guilds, ", ");  // For a banner.
+}
+
 void GuildManager::TellInvitations() {
-    if (const auto popup = invitationsPopup.lock()) popup->BackendData = InvitationBackendData;
+    if (const auto popup = invitationsPopup.lock()) Fill(*popup, InvitationBackendData);
     bus->Publish(GuildInvitationsChangedMessage(this, InvitationBackendData));
 }
 
@@ -146,7 +154,7 @@ void GuildManager::ShowInvitations(bool isNews) {
     data->Icon = "icon_guild";
     if (isNews) data->Priority = PopupPriority::PriorityGuild;
     data->SomebodyWaits = true;
-    data->BackendData = InvitationBackendData;
+    Fill(*data, InvitationBackendData);
     data->IsOver = [shown = data.get()] { return shown->BackendData.empty(); };
     invitationsPopup = data;
     bus->Publish(GuildPopup<GuildInvitesListNotification>(this, data));
