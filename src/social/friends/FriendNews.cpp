@@ -216,6 +216,7 @@ private:
             names.size() < 2 ? Loca::Get("friend_deleted_notification_one", {{"user", ConcatUsernames(names)}})
                              : Loca::Get("friend_deleted_notification_many", {{"users", ConcatUsernames(names)}});
         const auto data = MakeShort(news, "friend_deleted_notification_title", text, NotificationIcons::FriendRemove);
+        data->AwaitsWindow = true;  // It shows who is missing.
         const IFriendsUiSubject* visit = friends->GetVisitingFriend();
         if (!visit || !Contains(names, visit->Friend()->Name)) return Show(data);
         data->ShowInForeignPark = true;  // Further help would be in vain.
