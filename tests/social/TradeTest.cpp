@@ -140,6 +140,20 @@ TEST_F(TradeGameTest, TwoPlayersTrade) {
     EXPECT_EQ(trade.GetFirstEmptySlot()->Identifier, "first") << "the free one has rested";
 }
 
+TEST_F(TradeGameTest, WhoGetsTheLastPartCanPutTheCardTogether) {
+    OpenView(game.Service<IMessageBus>(), "TradeWindow");
+    ben.Call("Payment", "insertTradeOffer", {Lion, Giraffe, "first", false, -1, false});
+    trade.RefreshOffers({parts.GetCard(Giraffe)}, {parts.GetCard(Lion)}, false, false);
+    game.Until("his offer", [&] { return !trade.Offers().empty(); });
+    trade.AcceptOffer(trade.Offers().front(), *trade.GetFirstEmptySlot());
+    game.TapText("Deal");
+    game.UntilShown("TradeNotification/LeftSubTitle");
+    ASSERT_EQ(Has(Lion), 3);
+    game.TapText("OK");
+    game.TapText("Yes");
+    game.Until("the lion", [&] { return Has(Lion) == 0; });
+}
+
 TEST_F(TradeGameTest, WhatIsTakenBackOrTradedMeanwhileIsNotLost) {
     const int lions = Has(Lion);
     const int giraffes = Has(Giraffe);

@@ -212,6 +212,8 @@ void CardPartTradeManager::ReceiveTrade(const TradeData& data) {
     shown->Cards = {cardManager->GetCard(data.LostCard->Id), cardManager->GetCard(data.GainedCard->Id),
                     Loca::Get("trade_traded_card"), Loca::Get("trade_gained_card")};
     bus->Publish(Popup<TradeNotification>(this, shown, {{TextButton("alert_button_ok")}}));
+    const CardPointer& gained = shown->Cards.Request;
+    if (gained && gained->Count() == gained->Parts) cardPartManager->RedeemCard(gained->Id);  // The last one.
 }
 
 }  // namespace Verantis::Pavilo
