@@ -305,7 +305,13 @@ void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
 }
 
 void ShopWindow::CelebratePurchase(const VOCard& card, int amount) {
-    const std::string text = Loca::Get("card_bought_message", {{"amount", amount}, {"card", card.Translation()}});
+    const Service<ISeasonEventManager> events;
+    const int eventMoney = amount * events->GetEventCurrencyForCard(card.Id);
+    std::string text = Loca::Get("card_bought_message", {{"amount", amount}, {"card", card.Translation()}});
+    if (eventMoney > 0) {
+        const std::string currency = Loca::Get(events->GetEventCurrency());
+        text += "\n" + Loca::Get("card_bought_message", {{"amount", eventMoney}, {"card", currency}});
+    }
     SceneObject& detail = Detail();
     bus->Publish(ShowScrollingUITextMessage(this, text, Interface::PlaceOf(detail)));
     TweenFrom(detail, TweenProperty::Scale, {1.05F, 1.05F, 1}, {.Duration = 0.4F, .Shape = Ease::BounceOut});

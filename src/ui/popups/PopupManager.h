@@ -74,6 +74,7 @@ private:
 
     bool IsPlaying() const;
     bool HasGonePastNews() const;
+    bool IsEarnedInWindow(const ShowPopupMessage& praise) const;  // That is open.
     bool IsBanner(const ShowPopupMessage& request) const;
     bool IsDuePopup(const ShowPopupMessage& request) const;
     bool Fits(const ShowPopupMessage& request) const;

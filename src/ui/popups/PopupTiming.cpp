@@ -74,7 +74,8 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     if (!inOwnPark && !data.ShowInForeignPark) return false;
     if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
     const bool isBetween = RealTime() < std::max(watchesUntil, bannerReadAt + BetweenBanners);
-    if (data.NeedsHands && (handsAreFull || Navigator::IsWindowOpen() || isBetween)) return false;
+    const bool isElsewhere = Navigator::IsWindowOpen() && !data.IsPraise;
+    if (data.NeedsHands && (handsAreFull || isElsewhere || isBetween)) return false;
     if (!data.IsNews() && !data.IsPraise) return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
     const bool isTime = data.IsNews()       ? IsTimeForNews(request)
                         : IsBanner(request) ? IsTimeForBanner(request)
@@ -100,7 +101,7 @@ bool PopupManager::NewsComeFirst(const ShowPopupMessage& praise) const {
 // That praises.
 bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     const bool isTask = praise.Config.Data->Priority == PopupPriority::PriorityTasks;
-    if (isLoading || isChoosing || Navigator::IsWindowOpen()) return false;
+    if (isLoading || isChoosing || (Navigator::IsWindowOpen() && !IsEarnedInWindow(praise))) return false;
     if (handsAreFull && !isTask && !IsFresh(praise)) return false;
     if (RealTime() < watchesUntil || NewsComeFirst(praise)) return false;
     if (!IsFresh(praise) && RealTime() < bannerReadAt + BetweenBanners) return false;
@@ -119,8 +120,11 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
     const bool isBetweenTaps = isNext || (IsFresh(praise) && RealTime() >= LastTouch() + BetweenTaps);
     if (!Navigator::IsWindowOpen()) return isBetweenTaps || PlayerRests(AfterTapWhenPraise);
-    const bool wasEarnedThere = praise.FollowsTap && praise.DueTime >= windowOpenedAt + Moment;
-    return data.ShowWhenWindowOpen() && wasEarnedThere && isBetweenTaps;
+    return data.ShowWhenWindowOpen() && IsEarnedInWindow(praise) && isBetweenTaps;
+}
+
+bool PopupManager::IsEarnedInWindow(const ShowPopupMessage& praise) const {
+    return praise.FollowsTap && praise.DueTime >= windowOpenedAt + Moment;
 }
 
 // It has opened by itself while a park was loading. What the player has reached before counts as done there.
