@@ -147,11 +147,7 @@ static std::vector<Cell> PlacesOfAnimals(const GameEntity& home, const GameEntit
 static double Crowd(const std::vector<Cell>& animals, Cell cell) {
     constexpr double Apart = 3;  // Cells.
     double crowd = 0;
-    for (const Cell animal : animals) {
-        const Cell way = cell - animal;
-        const double seen = std::hypot(way.X - way.Y, (way.X + way.Y) / 2.0);  // On the screen.
-        crowd += std::max(0.0, Apart - seen);
-    }
+    for (const Cell animal : animals) crowd += std::max(0.0, Apart - DistanceInView(cell, animal));
     return crowd;
 }
 
@@ -163,7 +159,8 @@ static bool IsBehind(const std::vector<Cell>& animals, Cell cell) {
     });
 }
 
-// As near to its middle as there is room. Babies stand in front of the others.
+// As near to its middle as there is room, but in a small one at the side: beside it there is room for another. Babies
+// stand in front of the others.
 std::vector<Cell> CardPlacementInputMode::PlacesIn(const GameEntity& home, const Outlook& outlook) const {
     const CellSet inside = home.Spatial->OccupiedCells();
     const Rectangle2D bounds = inside.Bounds();
@@ -176,7 +173,8 @@ std::vector<Cell> CardPlacementInputMode::PlacesIn(const GameEntity& home, const
         const double hidden = isBaby && IsBehind(animals, cell) ? 4 : outlook.IsHidden(CellsAt(cell)) ? 2 : 0;
         const double fromMiddle =
             cell.DistanceSquared(bounds.X + (bounds.Width - 1) / 2.0, bounds.Y + (bounds.Height - 1) / 2.0);
-        return std::tuple(hidden + Crowd(animals, cell), fromMiddle, back * (cell.X + cell.Y));
+        const int fromLeft = isBaby ? 0 : cell.X - cell.Y;
+        return std::tuple(hidden + Crowd(animals, cell), fromMiddle, fromLeft, back * (cell.X + cell.Y));
     });
     return cells;
 }

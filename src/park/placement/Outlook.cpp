@@ -1,6 +1,7 @@
 #include "park/placement/Outlook.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
@@ -81,6 +82,11 @@ bool StandsAlone(const GameEntity& entity) {
     using namespace DecorationsCategory;
     const CardPointer card = CardOf(entity);
     return card && card->Type == CardType::Decoration && (card->Category & (Bushes | Flowers | Boundaries)) == 0;
+}
+
+double DistanceInView(Cell one, Cell other) {
+    const Cell way = one - other;
+    return std::hypot(way.X - way.Y, (way.X + way.Y) / 2.0);
 }
 
 bool NeedsPath(const GameEntity& entity) {

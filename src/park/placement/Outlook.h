@@ -15,6 +15,7 @@ bool NeedsPath(const GameEntity& entity);                   // Visitors or staff
 bool IsTall(const GameEntity& entity);                      // Bushes and fences hide nothing.
 bool StandsAlone(const GameEntity& entity);                 // As trees and lamps do: others make beds and hedges.
 bool IsHidden(const Instance& park, const CellSet& cells);  // By something tall in front of it.
+double DistanceInView(Cell one, Cell other);                // On the screen. Those side by side there are 2 apart.
 
 // How well something new would stand at a place of the park: in view, beside a path, and with room for enclosures to
 // grow.

@@ -8,6 +8,7 @@
 #include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/MissingPath.h"
+#include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
@@ -102,6 +103,10 @@ protected:
     bool IsHeld(const std::string& card) {
         const auto* mode = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
         return mode && mode->CardId() == Card(card)->Id;
+    }
+    static Cell Seen(const GameEntity& animal) {  // It walks about.
+        const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
+        return Cell::At(view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>()->WorldPosition());
     }
 };
 
@@ -979,16 +984,31 @@ TEST_F(EmptyPark, ABabyIsSeen) {
     const auto animals = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
     const GameEntity& baby = **std::ranges::find(
         animals, Cell{61, 61}, [](const GameEntityPointer& animal) { return animal->Spatial->Anchor(); });
-    const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
     const auto isInView = [&] {
-        const auto* picture = view->GetGameObjectByEntity(baby)->GetBelow<VisualElementComponent>();
-        return Cell::At(picture->WorldPosition()) == Cell{62, 62};
+        return std::ranges::none_of(animals, [&](const auto& other) {
+            const Cell way = Seen(*other) - Seen(baby);
+            return way == Cell{1, 1} || way == Cell{1, 0} || way == Cell{0, 1};
+        });
     };
-    game.Until("a baby in view", isInView);
-    for (int seconds = 0; seconds < 20; ++seconds) {
+    int seconds = 0;
+    game.Until("a baby that stays in view", [&] {
         game.Wait(1);
-        ASSERT_TRUE(isInView()) << "it stays there";
-    }
+        seconds = isInView() ? seconds + 1 : 0;
+        return seconds == 10;
+    });
+}
+
+// In a home that is full with the two of them, and also when one has been put behind the other.
+TEST_F(EmptyPark, ACoupleWalksAboutSideBySide) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("lion", GameEntityType::Animals, {61, 61});
+    PlaceOne("lion", GameEntityType::Animals, {62, 62});
+    const auto lions = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+    const auto areSideBySide = [&] { return DistanceInView(Seen(*lions[0]), Seen(*lions[1])) >= 2; };
+    game.Until("room for both", areSideBySide);
+    game.Until("a walk", [&] { return !areSideBySide(); });
+    game.Until("their return", areSideBySide);
 }
 
 TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {

@@ -1,14 +1,15 @@
 #include "park/view/animation/Stroll.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/data/Random.h"
 #include "engine/scene/SceneObject.h"
-#include "park/model/BorderModule.h"
-#include "park/model/EntityManager.h"
 #include "park/model/IEntityManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
-#include "park/objects/BabyModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/Outlook.h"
 #include "park/view/VisualElementComponent.h"
 #include "park/view/animation/SetAnimator.h"
@@ -21,6 +22,12 @@ constexpr float CellsPerSecond = 1;  // As fast as their feet go.
 constexpr float ShortestRest = 3;
 constexpr float LongestRest = 20;
 constexpr float LongestRestOfBabies = 8;  // The player wants to see them.
+
+// Between two animals, as seen on the screen. Most are larger than a cell: they would look like a heap.
+constexpr double Hidden = 0.1;
+constexpr double JustBehind = 1;
+constexpr double AlmostBehind = 1.1;
+constexpr double Comfortable = 2.2;
 
 }  // namespace
 
@@ -45,121 +52,107 @@ void Stroll::OnFrame(float gameSeconds) {
 }
 
 void Stroll::SetOff() {
-    const std::vector<Cell> intoView = StepsIntoView();
-    goal = {};
-    if (place == goal || !intoView.empty()) {
-        const std::vector<Cell> steps = intoView.empty() ? FreeSteps() : intoView;
-        if (steps.empty()) return Arrive();
-        Leave();
-        const Cell step = GameRandom().Pick(steps);
-        visited = animal->Spatial->Anchor() + step;
-        Taken().insert(*visited);
-        goal = step.ToVector3();
-    }
-    if (goal == place) return Arrive();
+    const std::vector<Cell> places = animal && !animal->Disposed() ? NextPlaces() : std::vector<Cell>();
+    isAside = false;
+    if (places.empty()) return Rest();
+    const Cell next = GameRandom().Pick(places);
+    isAside = ViewOf(next) < ViewOf(PlaceOf(*animal));
+    const Cell way = next - animal->Spatial->Anchor();
+    Visits()[animal.Get()] = way;
+    goal = way.ToVector3();
+    if (goal == place) return Rest();
     picture->SetFlipped(Dot(goal - place, VisualElementComponent::ToTheRight()) < 0);
     animator->Animation.LoopAnimation = true;
     animator->Animation.SetForceAnimation("walk");
 }
 
 void Stroll::Arrive() {
-    if (place == Vector3{}) Leave();
     animator->Animation.SetForceAnimation("");
     Rest();
 }
 
 void Stroll::Rest() {
-    const bool isBaby = animal && animal->HasModule<BabyModule>();
-    rest = GameRandom().Between(ShortestRest, isBaby ? LongestRestOfBabies : LongestRest);
+    const bool isBaby = animal && !animal->Disposed() && Data().IsBaby();
+    const float longest = isAside ? ShortestRest : isBaby ? LongestRestOfBabies : LongestRest;
+    rest = GameRandom().Between(isAside ? 1 : ShortestRest, longest);
 }
 
-void Stroll::Leave() {
-    if (visited) Taken().erase(*visited);
-    visited.reset();
+std::unordered_map<const GameEntity*, Cell>& Stroll::Visits() {
+    static std::unordered_map<const GameEntity*, Cell> visits;
+    return visits;
 }
 
-std::unordered_set<Cell>& Stroll::Taken() {
-    static std::unordered_set<Cell> taken;
-    return taken;
+Cell Stroll::PlaceOf(const GameEntity& other) {
+    const auto visit = Visits().find(&other);
+    return other.Spatial->Anchor() + (visit == Visits().end() ? Cell{} : visit->second);
 }
 
-bool Stroll::MayWalk() const {
-    return animal && !animal->Disposed() && animal->CurrentState() != GameEntityState::Placing;
+const AnimalDataProvider& Stroll::Data() const { return Need(animal->GetModule<AnimalDataProvider>()); }
+
+const EnclosureContainerModule* Stroll::Home() const {
+    return ModuleOf<EnclosureContainerModule>(Data().EnclosureEntity());
 }
 
-// Their pictures show them from the side, so they never walk straight up or down the screen, unless nobody sees them
-// where they are.
-std::vector<Cell> Stroll::FreeSteps() const {
-    std::vector<Cell> steps;
-    if (!MayWalk()) return steps;
-    const bool isHidden = IsHidden(animal->Spatial->Anchor());
-    for (int x = -1; x <= 1; ++x) {
-        for (int y = -1; y <= 1; ++y) {
-            const Cell cell = animal->Spatial->Anchor() + Cell{x, y};
-            if (!IsFree(cell)) continue;
-            if (isHidden ? !IsHidden(cell) : x != y && !IsCrowded(cell)) steps.push_back({x, y});
-        }
+// Where it is seen best, beside its own place: the player looks for it there. Their pictures show them from the side,
+// so they never walk straight up or down the screen. Babies whose own place is hidden go anywhere in their enclosure.
+std::vector<Cell> Stroll::NextPlaces() const {
+    std::vector<Cell> best;
+    if (animal->CurrentState() == GameEntityState::Placing || !Home()) return best;
+    const Cell own = animal->Spatial->Anchor();
+    const bool isBaby = Data().IsBaby();
+    const bool isLost = isBaby && ViewOf(own) <= JustBehind;
+    const bool isSmall = isBaby || Data().Template().RequiredSpace <= 1;  // Whoever stands behind it is seen, too.
+    double most = std::min(isSmall ? JustBehind : AlmostBehind, ViewOf(PlaceOf(*animal)));
+    for (const Cell cell : FreeCells()) {
+        const Cell way = cell - PlaceOf(*animal);
+        const bool isBeside = std::max(std::abs(cell.X - own.X), std::abs(cell.Y - own.Y)) <= 1 && way.X != way.Y;
+        const double view = isBeside || (isLost && way != Cell{}) ? ViewOf(cell) : 0;
+        if (view <= 0 || view < most) continue;
+        if (std::exchange(most, view) < view) best.clear();
+        best.push_back(cell);
     }
-    return steps;
+    return best;
 }
 
-// Babies whose home is hidden go wherever in their enclosure they are seen, and stay there.
-std::vector<Cell> Stroll::StepsIntoView() const {
-    std::vector<Cell> steps;
-    if (!MayWalk() || !animal->HasModule<BabyModule>() || !IsOvershadowed(animal->Spatial->Anchor())) return steps;
-    const Cell home = animal->Spatial->Anchor();
-    for (const GameEntityPointer& enclosure : animal->EntityManager().GetNonGroundEntitiesAt(home, true)) {
-        if (!enclosure->HasModule<BorderModule>()) continue;
-        for (const Cell cell : enclosure->Spatial->OccupiedCells()) {
-            if ((cell == visited || IsFree(cell)) && !IsOvershadowed(cell)) steps.push_back(cell - home);
-        }
+// Inside the fence, and without things. Where other animals are is another question.
+CellSet Stroll::FreeCells() const {
+    CellSet free = Home()->GetInnerCells();
+    for (const GameEntityPointer& thing : Home()->ContainedEntities()) {
+        if (IsOfType(*thing, GameEntityType::Animals)) continue;
+        for (const Cell cell : thing->Spatial->OccupiedCells()) free.Remove(cell);
     }
-    return steps;
+    return free;
 }
 
-// They are small: larger animals hide them, also those on a visit, and trees even more so.
-bool Stroll::IsOvershadowed(Cell cell) const {
-    constexpr int Animal = 2, Tree = 3;  // Cells that their shadow is long.
-    for (int step = 1; step <= Tree; ++step) {
-        for (const Cell ahead : {Cell{step, step}, Cell{step - 1, step}, Cell{step, step - 1}}) {
-            const Cell before = cell + ahead;
-            const bool hasVisitor = Taken().contains(before) && before != visited;
-            if (step <= Animal && (hasVisitor || HasAnimal(before))) return true;
-            const auto entities = animal->EntityManager().GetNonGroundEntitiesAt(before, true);
-            if (std::ranges::any_of(entities, [](const auto& entity) { return IsTall(*entity); })) return true;
-        }
+// Both coordinates grow towards the player.
+static bool IsBefore(Cell cell, Cell other, int farthest) {
+    const Cell way = cell - other;
+    return std::min(way.X, way.Y) >= 0 && std::abs(way.X - way.Y) <= 1 && std::max(way.X, way.Y) <= farthest;
+}
+
+// How far from others it would be. More than enough makes no difference. Babies are small: larger animals hide them,
+// and trees even more so.
+double Stroll::ViewOf(Cell cell) const {
+    constexpr int ShadowOfAnimals = 2;
+    const bool isBaby = Data().IsBaby();
+    double view = isBaby && IsBehindTree(cell) ? JustBehind : Comfortable;
+    for (const auto* other : Home()->GetContainedModules<AnimalDataProvider>()) {
+        if (other == &Data()) continue;
+        const Cell place = PlaceOf(*other->Owner);
+        const bool hides =
+            isBaby ? IsBefore(place, cell, ShadowOfAnimals) : other->IsBaby() && IsBefore(cell, place, ShadowOfAnimals);
+        view = std::min({view, DistanceInView(cell, place), hides ? Hidden : Comfortable});
     }
-    return false;
+    return view;
 }
 
-bool Stroll::HasAnimal(Cell cell) const {
-    return std::ranges::any_of(animal->EntityManager().GetNonGroundEntitiesAt(cell, true), [this](const auto& entity) {
-        return entity.get() != animal.Get() && IsOfType(*entity, GameEntityType::Animals);
+bool Stroll::IsBehindTree(Cell cell) const {
+    constexpr int Shadow = 3;
+    return std::ranges::any_of(CellSet(cell.X, cell.Y, Shadow + 1, Shadow + 1), [&](Cell before) {
+        if (!IsBefore(before, cell, Shadow)) return false;
+        const auto entities = animal->EntityManager().GetNonGroundEntitiesAt(before, true);
+        return std::ranges::any_of(entities, [](const auto& entity) { return IsTall(*entity); });
     });
-}
-
-// By others who live in front of it.
-bool Stroll::IsHidden(Cell cell) const {
-    return HasAnimal(cell + Cell{1, 1}) || (HasAnimal(cell + Cell{1, 0}) && HasAnimal(cell + Cell{0, 1}));
-}
-
-// Most animals are larger than a cell: beside each other they would look like a heap.
-bool Stroll::IsCrowded(Cell cell) const {
-    for (int x = -1; x <= 1; ++x) {
-        for (int y = -1; y <= 1; ++y) {
-            const Cell beside = cell + Cell{x, y};
-            if (Taken().contains(beside) || HasAnimal(beside)) return true;
-        }
-    }
-    return false;
-}
-
-// Only the enclosure is there, and not its fence.
-bool Stroll::IsFree(Cell cell) const {
-    const auto entities = animal->EntityManager().GetNonGroundEntitiesAt(cell, true);
-    if (entities.size() != 1 || Taken().contains(cell)) return false;
-    auto* border = entities.front()->GetModule<BorderModule>();
-    return border && border->InnerCells().Contains(entities.front()->Spatial->ToLocal(cell));
 }
 
 }  // namespace Verantis::Pavilo

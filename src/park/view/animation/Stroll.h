@@ -1,49 +1,49 @@
 #pragma once
 
-#include <optional>
-#include <unordered_set>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "park/model/Cell.h"
+#include "park/model/CellSet.h"
 #include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {
 
+class AnimalDataProvider;
+class EnclosureContainerModule;
 class SetAnimator;
 class VisualElementComponent;
 
-// Lets the picture of an animal walk about: to a free place of its enclosure beside its own, and home again. For the
-// game the animal stays where it is.
+// Lets the picture of an animal walk about in its enclosure, to free places beside its own. For the game the animal
+// stays where it is.
 class Stroll : public Component {
 public:
-    explicit Stroll(GameEntity& animal) : animal(&animal) {}
+    explicit Stroll(GameEntity& animal) : animal(&animal), key(&animal) {}
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;
-    void OnDestroyed() override { Leave(); }
+    void OnDestroyed() override { Visits().erase(key); }
 
 private:
     void SetOff();
     void Arrive();
     void Rest();
-    void Leave();
-    bool MayWalk() const;
-    std::vector<Cell> FreeSteps() const;
-    std::vector<Cell> StepsIntoView() const;
-    bool IsOvershadowed(Cell cell) const;
-    bool IsFree(Cell cell) const;
-    bool IsCrowded(Cell cell) const;
-    bool IsHidden(Cell cell) const;
-    bool HasAnimal(Cell cell) const;
-    static std::unordered_set<Cell>& Taken();  // Where animals are on their visit. No two go to the same place.
+    const AnimalDataProvider& Data() const;
+    const EnclosureContainerModule* Home() const;
+    std::vector<Cell> NextPlaces() const;
+    CellSet FreeCells() const;
+    double ViewOf(Cell cell) const;
+    bool IsBehindTree(Cell cell) const;
+    static Cell PlaceOf(const GameEntity& other);                  // Where it is seen, or soon will be.
+    static std::unordered_map<const GameEntity*, Cell>& Visits();  // How far from their own places they are.
 
     Ref<GameEntity> animal;
+    const GameEntity* const key;  // Of its visits, also when it is gone.
     Ref<VisualElementComponent> picture;
     Ref<SetAnimator> animator;
-    std::optional<Cell> visited;
     Vector3 place;  // Seen from home.
     Vector3 goal;
-    float rest = 0;  // Seconds until it sets off.
+    bool isAside = true;  // Where it is seen less well than before: it won't stay long.
+    float rest = 0;       // Seconds until it sets off.
 };
 
 }  // namespace Verantis::Pavilo
