@@ -15,6 +15,7 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
@@ -117,11 +118,15 @@ bool CardPlacementInputMode::IsLargeHerd(const GameEntity& home) const {
            container->GetContainedModules<AnimalDataProvider>().size() >= Large;
 }
 
-// What serves a whole enclosure is wasted on a single animal.
+// What serves a whole enclosure is wasted on a single animal, and hay on hunters. These live in small groups.
 static bool IsWasted(const GameEntity& thing, const GameEntity& home) {
+    constexpr int SmallGroup = 8;
     const auto* container = home.GetModule<EnclosureContainerModule>();
-    const bool isAnimal = thing.HasModule<AnimalDataProvider>();
-    return !isAnimal && container && container->GetContainedModules<AnimalDataProvider>().size() == 1;
+    if (!container || thing.HasModule<AnimalDataProvider>()) return false;
+    const auto animals = container->GetContainedModules<AnimalDataProvider>();
+    const auto* object = thing.GetModule<EnclosureObjectDataProvider>();
+    const bool isFood = object && object->Template().Type == EnclosureObjectType::Feeding;
+    return animals.size() == 1 || (isFood && !animals.empty() && animals.front()->Species().MaxRoommates <= SmallGroup);
 }
 
 // Where it has come up, for the animals there.

@@ -134,6 +134,25 @@ TEST_F(EmptyPark, WhatServesManyIsNotProposedForASingleAnimal) {
     EXPECT_LT(trough->OccupiedCells().Bounds().X, 65);
 }
 
+TEST_F(EmptyPark, HayIsForPlantEatersRatherThanForLions) {
+    const auto settle = [this](const char* animal, int x) {
+        PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {x, 60});
+        PlaceOne(animal, GameEntityType::Animals, {x + 1, 61});
+        PlaceOne(animal, GameEntityType::Animals, {x + 2, 62});
+    };
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "lion", "enclitem_savanna_feeding"});
+    });
+    settle("zebra", 60);
+    settle("lion", 66);
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{68, 61}));
+    game.Step();
+    const auto rack = MakePlacementMode(Card("enclitem_savanna_feeding"), false);
+    Begin(rack);
+    EXPECT_TRUE(rack->CanConfirm());
+    EXPECT_LT(rack->OccupiedCells().Bounds().X, 65);
+}
+
 TEST_F(EmptyPark, WhatServesNoEnclosureSaysWhyAndWhereItBelongs) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_ice_small", "enclitem_ice_toy", "enclitem_rocks_toy"});
