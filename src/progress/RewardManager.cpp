@@ -15,6 +15,8 @@
 #include "progress/LevelUpNotifications.h"
 #include "progress/RewardMessages.h"
 #include "services/IMobileAppTrackingManager.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -120,7 +122,19 @@ NotificationConfig RewardManager::OnLevelUp(const VOBackendNotification& notific
     data->IsPraise = true;
     data->ShowFireworks = true;
     data->Id = notification.Id;
+    PraiseInPassing(level.NewLevel);
     return {TypeId::Of<LevelUpNotification>(), {{TextButton("alert_button_ok")}}, data};
+}
+
+// The popup waits until the player has put down what they hold.
+void RewardManager::PraiseInPassing(int newLevel) {
+    constexpr double TimeForPopup = 1;
+    ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get("timeline_level", {{"level", newLevel}}),
+                                                  .Content = Loca::Get("level_up_in_passing"),
+                                                  .Icon = "icon_star",
+                                                  .IsOver = [] { return !PopupManager::Instance()->HandsAreFull(); }});
+    banner.SetDelay(TimeForPopup);
+    bus->Publish(banner);
 }
 
 }  // namespace Verantis::Pavilo

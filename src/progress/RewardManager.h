@@ -35,6 +35,7 @@ private:
     void Publish();
     void ShowPreview();
     NotificationConfig OnLevelUp(const VOBackendNotification& notification);
+    void PraiseInPassing(int newLevel);
 
     UserService* users;
     ICardManager* cards;

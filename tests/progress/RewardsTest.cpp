@@ -4,6 +4,7 @@
 
 #include "backend/Balance.h"
 #include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
 #include "park/model/IInstanceManager.h"
@@ -75,7 +76,10 @@ TEST(Rewards, OfLevelsReachedAtOnceAreToldTogether) {
                    DevServer::JsonObject{{"new_level", level}, {"money_granted", 100 * level}});
         }
     });
+    UseCard(game.Find("MainMenu"), game.Service<ICardManager>().GetCardByName("ground_path_sand"), false);
     game.Service<Core::IBackendNotificationManager>().RefreshNotifications();
+    game.Until("a word", [&] { return game.ShowsTextWith("Put this down, and see"); });
+    game.Tap("CancelButton");
     game.UntilShown("LevelUpNotification");
     game.Expect("LevelUpNotification/NextLevel", "Level 3");
     EXPECT_TRUE(game.ShowsText("500"));

@@ -28,8 +28,9 @@ public:
     void PutOff(PopupPriority priority);  // The open one, that was closed without the answer that it needs.
     void PutBannerAside();                // For something greater at the upper edge.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
-    void NoteEndOfWork();                 // They have closed a window, or put down what they held.
-    void SetIsChoosing(bool value);       // In the menu of something in the park.
+    bool HandsAreFull() const { return handsAreFull; }
+    void NoteEndOfWork();            // They have closed a window, or put down what they held.
+    void SetIsChoosing(bool value);  // In the menu of something in the park.
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
