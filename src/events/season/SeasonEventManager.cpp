@@ -183,7 +183,8 @@ void SeasonEventManager::Announce() {
                           .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
                           .OnClose = [id](INotification&) { RememberAnnounced(Announced, id); },
                           .Priority = PopupPriority::PriorityBuffs,
-                          .IsOver = [id] { return WasAnnounced(Announced, id); }});
+                          .IsOver = [this, told = event->Id,
+                                     id] { return !event || event->Id != told || WasAnnounced(Announced, id); }});
     banner.Config.Data->ClosesAfter = 8;
     banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
     banner.SetDelay(SecondsForNews);
