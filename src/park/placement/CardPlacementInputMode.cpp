@@ -190,9 +190,11 @@ bool CardPlacementInputMode::FindHome() {
     const Cell from = entity->Spatial->Anchor();
     const PathPlan paths(OwnPark());
     const auto rank = [&, isWelcome = CanConfirm()](const GameEntityPointer& home) {
+        constexpr int InView = 8;  // Cells around it.
         const bool isHere = home->Spatial->Occupies(from);
+        const bool isSeen = home->Spatial->OccupiedCells().Bounds().WidenedBy(InView).Contains(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home->Spatial->Anchor());
-        return std::tuple(IsWasted(*entity, *home) || IsLargeHerd(*home),
+        return std::tuple(IsWasted(*entity, *home) || (IsLargeHerd(*home) && !isSeen),
                           !(isHere && isWelcome) && !LivesWithItsKind(*home),
                           !isHere && !paths.IsNearPath(home->Spatial->OccupiedCells()), distance);
     };
