@@ -165,7 +165,7 @@ bool Outlook::HidesSights(const CellSet& cells) const {
 static float FlawOf(size_t places) { return places == 0 ? 60 : places == 1 ? 16 : places == 2 ? 6 : 0; }
 
 float Outlook::Detour(const CellSet& cells) const {
-    constexpr float OnTheStreet = 200;
+    constexpr float OnTheStreet = 400;
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
     if (IsHidden(cells)) detour += needsPath ? 24 : 18;
@@ -187,7 +187,7 @@ float Outlook::Detour(const CellSet& cells) const {
 
 // A piece of path more is laid soon. Flowers and lamps line those that are there.
 float Outlook::DetourForPath(const CellSet& cells) const {
-    constexpr float WhereNobodyComes = 100;
+    constexpr float WhereNobodyComes = 250;
     constexpr float AtAStrayPath = 24;
     if (!needsPath) return IsBesidePath(cells) ? 0 : isTall ? 4 : 10;
     const std::optional<int> pieces = paths.PiecesTo(cells);
