@@ -6,6 +6,7 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Pavilo {
@@ -44,9 +45,13 @@ void VOSeasonEvent::Fields(JsonFields& json) {
 
 std::string VOSeasonEvent::LastDay() const {
     constexpr int Minute = 60;  // Midnight would be the day after.
-    return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(EndTime - Minute));
+    const double left = EndTime - (RealTime() - ReceivedAt);
+    return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(left - Minute));
 }
 
-void VOSeasonEvent::AfterRead() { std::ranges::stable_sort(Rewards, {}, &VOSeasonEventReward::Target); }
+void VOSeasonEvent::AfterRead() {
+    ReceivedAt = RealTime();
+    std::ranges::stable_sort(Rewards, {}, &VOSeasonEventReward::Target);
+}
 
 }  // namespace Verantis::Pavilo

@@ -62,6 +62,7 @@ struct VOSeasonEvent {
     std::vector<VOSeasonEventReward> Rewards;  // The lowest target first.
     std::vector<VOCardValue> Cards;
     std::vector<VOSeasonBuyableCard> BuyableCards;  // Only the first is sold.
+    double ReceivedAt = 0;                          // On the real-time clock.
 
     bool HasSale() const { return !BuyableCards.empty(); }
     bool HasSteps() const { return Type == 0 || Type == 4; }  // Rewards come by themselves.

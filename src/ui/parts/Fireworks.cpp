@@ -10,8 +10,10 @@
 
 namespace Verantis::Core {
 
+static constexpr const char* Stars = "Stars";
+
 void BurstStars(SceneObject& host, const StarBurst& burst) {
-    SceneObject& stars = host.AddChild("Stars");
+    SceneObject& stars = host.AddChild(Stars);
     stars.SetLocalPosition(burst.Place);
     stars
         .Add<ParticleSystem>(ParticleEffect{.Look = FindSprite("sparkle"),
@@ -41,6 +43,12 @@ void LaunchFireworks(SceneObject& host) {
         delay += 0.4F;
         const Vector3 place{right * random.Between(0.0F, 640.0F), up * random.Between(0.0F, 400.0F), 0};
         BurstStars(host, {.Place = place, .Tint = random.Pick(Colors), .Delay = delay, .Count = 26});
+    }
+}
+
+void EndFireworks(SceneObject& host) {
+    for (SceneObject* child : host.Children()) {
+        if (child->Name() == Stars) child->DestroyLater();
     }
 }
 

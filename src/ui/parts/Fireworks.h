@@ -20,5 +20,6 @@ void BurstStars(SceneObject& host, const StarBurst& burst);
 
 // Rockets of all colours, in turn on all sides, and a fanfare.
 void LaunchFireworks(SceneObject& host);
+void EndFireworks(SceneObject& host);  // Before their time: somebody else takes the place.
 
 }  // namespace Verantis::Core

@@ -166,6 +166,7 @@ void NotificationView::OnAnimFinished() {
 }
 
 void NotificationView::Finish() {
+    EndFireworks(Host());
     OnClosed();
     Need(PopupManager::Instance()).CloseCurrentPopup();
 }
