@@ -237,6 +237,8 @@ bool CardPlacementInputMode::FindPlaceBeside(Cell last) {
     }
     std::array ways{Cell{width, 0}, Cell{0, height}, Cell{-width, 0}, Cell{0, -height}};
     std::ranges::stable_sort(ways, {}, [&](Cell way) { return LeavesPath(last, way); });
+    const Outlook outlook(OwnPark(), *entity);
+    std::ranges::stable_partition(ways, [&](Cell way) { return !outlook.HidesSights(CellsAt(last + way)); });
     return std::ranges::any_of(ways, [this, last](Cell way) { return CheckCell(last + way); });
 }
 
