@@ -97,13 +97,13 @@ TEST_F(SeasonEventTest, NewPlayersFeedTheirAnimalsFirst) {
 TEST_F(SeasonEventTest, ANewEventIsAnnouncedOnce) {
     StartOn("2027-12-05T12:00:00");
     StartAgainOn("2027-12-05T12:00:00");
-    game.Until("a word", [&] { return game.ShowsTextWith("A new event: prizes"); });
+    game.Until("a word", [&] { return game.ShowsTextWith("A new event: "); });
     game.TapText("Have a look");
     game.UntilShown("SeasonEventPopup");
     game.Restart();
     game.UntilShown("SeasonEventButton");
     game.Wait(20);
-    EXPECT_FALSE(game.ShowsTextWith("A new event: prizes"));
+    EXPECT_FALSE(game.ShowsTextWith("A new event: "));
 }
 
 TEST_F(SeasonEventTest, ThePlayerSeesHowFarTheyAre) {

@@ -177,14 +177,14 @@ void SeasonEventManager::Announce() {
     constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
     const std::string id = std::to_string(event->Id);
     if (std::exchange(announcedEvent, event->Id) == event->Id || WasAnnounced(Announced, id)) return;
-    ShowPopupMessage banner =
-        NoteBanner(this, {.Title = Loca::Get(event->TextKey("title")),
-                          .Content = Loca::Get("season_event_begins", {{"endDate", event->LastDay()}}),
-                          .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
-                          .OnClose = [id](INotification&) { RememberAnnounced(Announced, id); },
-                          .Priority = PopupPriority::PriorityBuffs,
-                          .IsOver = [this, told = event->Id,
-                                     id] { return !event || event->Id != told || WasAnnounced(Announced, id); }});
+    ShowPopupMessage banner = NoteBanner(
+        this, {.Title = Loca::Get("season_event_begins_title", {{"event", Loca::Get(event->TextKey("title"))}}),
+               .Content = Loca::Get("season_event_begins", {{"endDate", event->LastDay()}}),
+               .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
+               .OnClose = [id](INotification&) { RememberAnnounced(Announced, id); },
+               .Priority = PopupPriority::PriorityBuffs,
+               .IsOver = [this, told = event->Id,
+                          id] { return !event || event->Id != told || WasAnnounced(Announced, id); }});
     banner.Config.Data->ClosesAfter = 8;
     banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
     banner.SetDelay(SecondsForNews);

@@ -66,8 +66,10 @@ void Stroll::SetOff() {
     animator->Animation.SetForceAnimation("walk");
 }
 
+// Side by side they look the same way: back to back, two sheep are one with two heads.
 void Stroll::Arrive() {
     animator->Animation.SetForceAnimation("");
+    picture->SetFlipped(animal && animal->Spatial->Flipped());
     Rest();
 }
 
