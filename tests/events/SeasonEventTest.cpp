@@ -102,7 +102,7 @@ TEST_F(SeasonEventTest, ANewEventIsAnnouncedOnce) {
     game.UntilShown("SeasonEventPopup");
     game.Restart();
     game.UntilShown("SeasonEventButton");
-    game.Wait(20);
+    game.Wait(45);
     EXPECT_FALSE(game.ShowsTextWith("A new event: "));
 }
 

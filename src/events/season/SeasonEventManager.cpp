@@ -174,7 +174,7 @@ void SeasonEventManager::ShowRequestedPopup() {
 
 // Until they have seen it, each start tells of it.
 void SeasonEventManager::Announce() {
-    constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
+    constexpr double SecondsForNews = 30;  // Who comes back hears first what has happened.
     const std::string id = std::to_string(event->Id);
     if (std::exchange(announcedEvent, event->Id) == event->Id || WasAnnounced(Announced, id)) return;
     ShowPopupMessage banner = NoteBanner(

@@ -101,7 +101,8 @@ bool PopupManager::NewsComeFirst(const ShowPopupMessage& praise) const {
 // That praises.
 bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     const bool isTask = praise.Config.Data->Priority == PopupPriority::PriorityTasks;
-    if (isLoading || isChoosing || (Navigator::IsWindowOpen() && !IsEarnedInWindow(praise))) return false;
+    const bool isElsewhere = Navigator::IsWindowOpen() && !(IsFresh(praise) && IsEarnedInWindow(praise));
+    if (isLoading || isChoosing || isElsewhere) return false;
     if (handsAreFull && !isTask && !IsFresh(praise)) return false;
     if (RealTime() < watchesUntil || NewsComeFirst(praise)) return false;
     if (!IsFresh(praise) && RealTime() < bannerReadAt + BetweenBanners) return false;
