@@ -68,6 +68,8 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     game.Until("the last bones", [&] { return Dodo().CardFossil()->Count() > 4; });
     game.Until("the news", [&] { return game.ShowsText("Your explorer is back!"); });
     EXPECT_TRUE(game.ShowsTextWith("put them together in the museum"));
+    const int found = Dodo().CardFossil()->Count() - 4;
+    EXPECT_EQ(game.ShowsTextWith("In the bag: 2x "), found == 2);
     game.TapText("OK");
     EXPECT_EQ(Explorer(), MuseumSlotState::Paused);
     game.TapText("Modern era");

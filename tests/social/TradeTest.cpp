@@ -85,6 +85,13 @@ protected:
         });
         return sum;
     }
+    VOTradeOffer FollowNewsOfOffer() {
+        game.Service<UserService>().getNotifications();
+        game.TapText("Have a look");
+        game.TapText("Go to trade");
+        game.UntilShown("DeclineOfferButton");
+        return trade.Offers().front();
+    }
     void ReadNews(const std::string& words) {
         game.Service<UserService>().getNotifications();
         game.Until(words, [&] { return game.ShowsTextWith(words); });
@@ -372,16 +379,12 @@ TEST_F(TradeGameTest, WhoFindsAnOfferGoneIsNotToldAgain) {
 TEST_F(TradeGameTest, WhoWasToldThatAnOfferIsGoneDoesntFindItGone) {
     const DevServer::Json friendship = BefriendBen();
     ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
-    game.Service<UserService>().getNotifications();
-    game.TapText("Have a look");
-    game.TapText("Go to trade");
-    game.UntilShown("DeclineOfferButton");
-    const VOTradeOffer offer = trade.Offers().front();
+    const VOTradeOffer offer = FollowNewsOfOffer();
     trade.AcceptOffer(offer, *trade.GetFirstEmptySlot());
     game.Until("the question", [&] { return game.ShowsText("Deal"); });
     ben.Call("trade", "cancelOffer", {offer.Id});
     game.Service<UserService>().getNotifications();
-    game.Until("the news", [&] { return trade.WasTakenBack(offer.Id); });
+    game.Until("the news", [&] { return trade.IsKnownAsGone(offer.Id); });
     game.TapText("Deal");
     game.Until("the news", [&] { return game.ShowsText("Ben has taken the offer back."); });
     game.TapText("OK");
@@ -404,10 +407,7 @@ TEST_F(TradeGameTest, WhoFollowsNewsOfAnOfferLearnsThatItWasTakenBack) {
 TEST_F(TradeGameTest, NewsOfAnOfferLeadToIt) {
     const DevServer::Json friendship = BefriendBen();
     ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
-    game.Service<UserService>().getNotifications();
-    game.TapText("Have a look");
-    game.TapText("Go to trade");
-    game.UntilShown("DeclineOfferButton");
+    FollowNewsOfOffer();
 }
 
 TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {

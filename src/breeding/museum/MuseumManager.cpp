@@ -5,6 +5,7 @@
 #include "breeding/slots/AbstractSlotsManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
 #include "cards/CardImage.h"
+#include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -104,6 +105,13 @@ TextTokens PartTokens(const VOCard& card) {
             {"total", card.Parts ? std::to_string(*card.Parts) : ""}};
 }
 
+// The player's cards don't know of it yet.
+static std::string FindOf(const VOCard& card) {
+    const CardPointer known = Service<ICardManager>()->GetCard(card.Id);
+    const int found = known ? card.Count() - known->Count() : 1;
+    return (found > 1 ? std::to_string(found) + "x " : "") + card.Translation();
+}
+
 void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const bool isHunt = message.Slot.Type == AbstractSlotType::Fossil;
     if (!isHunt && message.Slot.Type != AbstractSlotType::Dna) return;
@@ -112,7 +120,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     if (!card && exhibit) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
     if (!card || card->IsRandom) return;
     TextTokens tokens = PartTokens(*card);
-    tokens.emplace_back("card", card->Translation());
+    tokens.emplace_back("card", FindOf(*card));
     if (exhibit && exhibit->CardFossil()) {
         tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");

@@ -105,7 +105,7 @@ void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     ChangeShop(latest.Id);
     if (event && event->Id == latest.Id && !openPopup) PraiseStep(event->Progress, latest);
     event = std::make_shared<VOSeasonEvent>(latest);
-    const double end = latest.EndTime;
+    const double end = latest.End.Remaining();
     checkingEvent.In(
         PauseUntil(latest.HasSale() ? std::min(end, latest.BuyableCards.front().IntervalEnd.Remaining()) : end));
     if (!event->HasSale()) {
@@ -253,7 +253,7 @@ static bool IsOfEvent(const CardPointer& card) {
 }
 
 bool SeasonEventManager::CheckEventDecoration() const {
-    return event && event->EndTime > 0 && std::ranges::any_of(cards->GetShopCards(), [](const CardPointer& card) {
+    return event && !event->End.Passed() && std::ranges::any_of(cards->GetShopCards(), [](const CardPointer& card) {
                return card->InShop && IsOfEvent(card);
            });
 }

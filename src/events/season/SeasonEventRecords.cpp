@@ -6,7 +6,6 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "engine/app/Application.h"
 #include "engine/data/Text.h"
 
 namespace Verantis::Pavilo {
@@ -38,20 +37,16 @@ void VOSeasonBuyableCard::Fields(JsonFields& json) {
 
 void VOSeasonEvent::Fields(JsonFields& json) {
     json("id", Id)("Name", Name)("Skin", Skin)("Currency", Currency)("type", Type)("progress", Progress);
-    json("to_delta_time", EndTime)("from", StartDate)("to", EndDate)("reward_card_id", RewardCardId);
+    json("to_delta_time", End, DeltaTime::FromNow)("from", StartDate)("to", EndDate)("reward_card_id", RewardCardId);
     json("Rewards", Rewards)("Cards", Cards)("buyable", BuyableCards);
     json("from_delta_time", StartTime)("Done", Done);
 }
 
 std::string VOSeasonEvent::LastDay() const {
     constexpr int Minute = 60;  // Midnight would be the day after.
-    const double left = EndTime - (RealTime() - ReceivedAt);
-    return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(left - Minute));
+    return DateUtils::DateOnlyString(Service<IUserManager>()->LocalDateIn(End.Remaining() - Minute));
 }
 
-void VOSeasonEvent::AfterRead() {
-    ReceivedAt = RealTime();
-    std::ranges::stable_sort(Rewards, {}, &VOSeasonEventReward::Target);
-}
+void VOSeasonEvent::AfterRead() { std::ranges::stable_sort(Rewards, {}, &VOSeasonEventReward::Target); }
 
 }  // namespace Verantis::Pavilo

@@ -55,14 +55,13 @@ struct VOSeasonEvent {
     int Type = 0;
     int Progress = 0;   // How much of its money the player has.
     int StartTime = 0;  // Seconds from when the back end told, negative: it runs.
-    int EndTime = 0;    // Likewise.
+    DeltaTime End;
     bool Done = false;
     std::string StartDate, EndDate;
     int RewardCardId = 0;                      // The main prize, a card that is made up of parts.
     std::vector<VOSeasonEventReward> Rewards;  // The lowest target first.
     std::vector<VOCardValue> Cards;
     std::vector<VOSeasonBuyableCard> BuyableCards;  // Only the first is sold.
-    double ReceivedAt = 0;                          // On the real-time clock.
 
     bool HasSale() const { return !BuyableCards.empty(); }
     bool HasSteps() const { return Type == 0 || Type == 4; }  // Rewards come by themselves.

@@ -68,7 +68,7 @@ void CardPartTradeManager::InitializeSelf() {
 void CardPartTradeManager::DeInitializeSelf() {
     slots.clear();
     offers.clear();
-    takenBack.clear();
+    knownAsGone.clear();
     askAgain = nullptr;
 }
 
@@ -93,8 +93,8 @@ void CardPartTradeManager::RefreshOffers() {
     AskForOffers(true, false, IdsOf(cardPartManager->GetUserCardParts()), IdsOf(cardPartManager->AllCardParts()));
 }
 
-void CardPartTradeManager::NoteTakenBack(int offerId) {
-    takenBack.insert(offerId);
+void CardPartTradeManager::NoteAsGone(int offerId) {
+    knownAsGone.insert(offerId);
     RefreshOffers();
 }
 

@@ -40,9 +40,9 @@ public:
     void RefreshTradeSlots();
     // To the slots and to the player's parts. News that come together ask once.
     void FindOutWhatHappened() { findingOut.Within(0); }
-    void RefreshOffers();             // Those that were asked for last.
-    void NoteTakenBack(int offerId);  // The news tell the player.
-    bool WasTakenBack(int offerId) const { return takenBack.contains(offerId); }
+    void RefreshOffers();          // Those that were asked for last.
+    void NoteAsGone(int offerId);  // The player is being told, by the news or because they wanted to accept it.
+    bool IsKnownAsGone(int offerId) const { return knownAsGone.contains(offerId); }
     // Who wants one of the own cards and gives one of the requested ones. In groups, like offers are one entry.
     void RefreshOffers(const std::vector<CardPointer>& ownCards, const std::vector<CardPointer>& requestedCards,
                        bool groupMode, bool onlyFriends);
@@ -79,7 +79,7 @@ private:
     IStatistics* statistics;
     std::vector<VOTradeSlot> slots;
     std::vector<VOTradeOffer> offers;
-    std::set<int> takenBack;
+    std::set<int> knownAsGone;
     std::function<void()> askAgain;  // For the offers that were asked for last.
     LastQuestion lastQuestion;
     Later findingOut;

@@ -15,9 +15,6 @@ struct TradeOfferAcceptedMessage : MessageBase {};
 struct TradeOfferInserted : MessageBase {
     bool Traded;  // At once: somebody had been waiting for it.
 };
-struct TradeOfferGoneMessage : MessageBase {
-    int OfferId;  // The player has wanted to accept it, and was refused.
-};
 struct InsertPriceReceivedMessage : MessageBase {
     std::string Identifier;  // Of the slot.
     VOPrice Price;

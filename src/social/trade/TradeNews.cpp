@@ -29,7 +29,6 @@ public:
         Handle(TradeOffer, &TradeNews::OnFriendOffers);
         Handle(TradeOfferDeclined, &TradeNews::OnDeclined);
         Handle(TradeOfferCancelled, &TradeNews::OnCancelled);
-        bus->Subscribe<TradeOfferGoneMessage>(this, [this](const auto& gone) { knownAsGone.insert(gone.OfferId); });
         bus->Subscribe<NewsReadMessage>(this, [this](const auto& read) { endedNews.insert(read.Id); });
     }
 
@@ -39,7 +38,7 @@ private:
     void Handle(NotificationType type, NotificationConfig (TradeNews::*make)(const VOBackendNotification&)) {
         notifications->AddNotificationHandler(type, [this, make](const auto& news) -> NotificationConfig {
             trade->FindOutWhatHappened();
-            if (knownAsGone.contains(news.Params["id"].Whole())) {
+            if (trade->IsKnownAsGone(OfferOf(news))) {
                 notifications->SetNotificationFetched(news.Id);
                 return {};
             }
@@ -52,6 +51,7 @@ private:
         });
     }
 
+    static int OfferOf(const VOBackendNotification& news) { return static_cast<int>(news.Params["id"].Whole()); }
     CardPointer PartOf(const Json& id) const { return parts->GetCard(static_cast<int>(id.Whole())); }
 
     static NotificationConfig Show(const VOBackendNotification& news, const std::string& title,
@@ -106,7 +106,7 @@ private:
         NotificationConfig config = Show(news, Loca::Get("trade_friend_trade_notification_headline", tokens),
                                          Loca::Get("trade_friend_trade_notification_content" + any, tokens),
                                          {cards.Request, cards.Offer, cards.RightSubTitle, cards.LeftSubTitle});
-        const auto open = [this, id = news.Id, offer = static_cast<int>(news.Params["id"].Whole())](auto&) {
+        const auto open = [this, id = news.Id, offer = OfferOf(news)](auto&) {
             if (!endedNews.contains(id)) {
                 return bus->Publish(OpenWindow<TradeWindow>(this, std::make_shared<TradeWindowAction>(0, offer)));
             }
@@ -124,7 +124,7 @@ private:
         return ShowEnded(news, "trade_declined_offer_headline", "trade_declined");
     }
     NotificationConfig OnCancelled(const VOBackendNotification& news) {
-        trade->NoteTakenBack(static_cast<int>(news.Params["id"].Whole()));
+        trade->NoteAsGone(OfferOf(news));
         return ShowEnded(news, "trade_canceled_offer_headline", "trade_canceled");
     }
     NotificationConfig ShowEnded(const VOBackendNotification& news, const std::string& title,
@@ -141,8 +141,7 @@ private:
     CardPartTradeManager* trade;
     ICardPartManager* parts;
     IStatistics* statistics;
-    std::set<int> endedNews;        // They were taken back while the player read them, or are answered.
-    std::set<int64_t> knownAsGone;  // The player has read it when they wanted to accept the offer.
+    std::set<int> endedNews;  // They were taken back while the player read them, or are answered.
 };
 
 }  // namespace

@@ -59,8 +59,9 @@ void AcceptTradeOfferRequest::PerformPurchase() {
 
 void AcceptTradeOfferRequest::OnFail(PaymentFailure failure, const std::string& detail) {
     if (failure == PaymentFailure::Invalid) {
-        if (Service<CardPartTradeManager>()->WasTakenBack(offer.Id)) return PublishFail();  // They have been told.
-        Bus->Publish(TradeOfferGoneMessage(this, offer.Id));
+        const Service<CardPartTradeManager> trade;
+        if (trade->IsKnownAsGone(offer.Id)) return PublishFail();
+        trade->NoteAsGone(offer.Id);
     }
     BasePaymentRequest::OnFail(failure, detail);
 }
