@@ -104,10 +104,11 @@ protected:
         const auto* mode = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
         return mode && mode->CardId() == Card(card)->Id;
     }
-    static Cell Seen(const GameEntity& animal) {  // It walks about.
+    static Vector3 PlaceInView(const GameEntity& animal) {  // It walks about.
         const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
-        return Cell::At(view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>()->WorldPosition());
+        return view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>()->WorldPosition();
     }
+    static Cell Seen(const GameEntity& animal) { return Cell::At(PlaceInView(animal)); }
 };
 
 TEST_F(EmptyPark, WhatServesAnEnclosureComesUpInOneThatItSuits) {
@@ -1017,6 +1018,22 @@ TEST_F(EmptyPark, ABabyIsSeen) {
     });
 }
 
+// They fill the place of two by two cells, but not the room up to its fence.
+TEST_F(EmptyPark, FourSheepAreNoBallOfWool) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "sheep"}); });
+    PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
+    for (const Cell cell : CellSet(61, 61, 2, 2)) PlaceOne("sheep", GameEntityType::Animals, cell);
+    const auto sheep = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+    ASSERT_EQ(sheep.size(), 4U);
+    game.Until("room between them", [&] {
+        return std::ranges::all_of(sheep, [&](const auto& one) {
+            return std::ranges::all_of(sheep, [&](const auto& other) {
+                return one == other || (PlaceInView(*one) - PlaceInView(*other)).Length() > 2;
+            });
+        });
+    });
+}
+
 // In a home that is full with the two of them, and also when one has been put behind the other.
 TEST_F(EmptyPark, ACoupleWalksAboutSideBySide) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
@@ -1026,7 +1043,8 @@ TEST_F(EmptyPark, ACoupleWalksAboutSideBySide) {
     const auto lions = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
     const auto areSideBySide = [&] { return DistanceInView(Seen(*lions[0]), Seen(*lions[1])) >= 2; };
     game.Until("room for both", areSideBySide);
-    game.Until("a walk", [&] { return !areSideBySide(); });
+    const Vector3 before = PlaceInView(*lions[0]);
+    game.Until("a walk", [&] { return (PlaceInView(*lions[0]) - before).Length() > 1; });
     game.Until("their return", areSideBySide);
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/data/Random.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
@@ -34,7 +35,16 @@ constexpr double Comfortable = 2.2;
 void Stroll::OnCreated() {
     picture = Host().Get<VisualElementComponent>();
     animator = Host().Get<SetAnimator>();
-    Rest();
+    Settle();
+    Service<IMessageBus>()->Subscribe<GameEntityBuiltMessage>(this, [this](const auto&) {
+        if (rest > 0) Settle();
+    });
+}
+
+// Room is made for newcomers at once.
+void Stroll::Settle() {
+    isSettled = false;
+    rest = 0.1F;
 }
 
 void Stroll::OnFrame(float gameSeconds) {
@@ -52,14 +62,14 @@ void Stroll::OnFrame(float gameSeconds) {
 }
 
 void Stroll::SetOff() {
-    const std::vector<Cell> places = animal && !animal->Disposed() ? NextPlaces() : std::vector<Cell>();
     isAside = false;
-    if (places.empty()) return Rest();
-    const Cell next = GameRandom().Pick(places);
+    if (!animal || animal->Disposed() || !Home()) return Rest();
+    const std::vector<Cell> places = NextPlaces();
+    const Cell next = places.empty() || !std::exchange(isSettled, true) ? PlaceOf(*animal) : GameRandom().Pick(places);
     isAside = ViewOf(next) < ViewOf(PlaceOf(*animal));
     const Cell way = next - animal->Spatial->Anchor();
     Visits()[animal.Get()] = way;
-    goal = way.ToVector3();
+    goal = way.ToVector3() + RoomBeside(next);
     if (goal == place) return Rest();
     picture->SetFlipped(Dot(goal - place, VisualElementComponent::ToTheRight()) < 0);
     animator->Animation.LoopAnimation = true;
@@ -114,6 +124,15 @@ std::vector<Cell> Stroll::NextPlaces() const {
         best.push_back(cell);
     }
     return best;
+}
+
+// Nobody lives right at the fence: where it is crowded they use that room, or else four sheep are one ball of wool.
+Vector3 Stroll::RoomBeside(Cell cell) const {
+    constexpr float Room = 0.6F;
+    if (ViewOf(cell) >= Comfortable) return {};
+    const CellSet inside = Home()->GetInnerCells();
+    const auto leaves = [&](Cell way) { return inside.Contains(cell + way) ? 0 : 1; };
+    return Cell{leaves({1, 0}) - leaves({-1, 0}), leaves({0, 1}) - leaves({0, -1})}.ToVector3() * Room;
 }
 
 // Inside the fence, and without things. Where other animals are is another question.

@@ -24,6 +24,7 @@ public:
     void OnDestroyed() override { Visits().erase(key); }
 
 private:
+    void Settle();
     void SetOff();
     void Arrive();
     void Rest();
@@ -31,6 +32,7 @@ private:
     const EnclosureContainerModule* Home() const;
     std::vector<Cell> NextPlaces() const;
     CellSet FreeCells() const;
+    Vector3 RoomBeside(Cell cell) const;
     double ViewOf(Cell cell) const;
     bool IsBehindTree(Cell cell) const;
     static Cell PlaceOf(const GameEntity& other);                  // Where it is seen, or soon will be.
@@ -42,8 +44,9 @@ private:
     Ref<SetAnimator> animator;
     Vector3 place;  // Seen from home.
     Vector3 goal;
-    bool isAside = true;  // Where it is seen less well than before: it won't stay long.
-    float rest = 0;       // Seconds until it sets off.
+    bool isSettled = false;  // Among those who are there.
+    bool isAside = true;     // Where it is seen less well than before: it won't stay long.
+    float rest = 0;          // Seconds until it sets off.
 };
 
 }  // namespace Verantis::Pavilo
