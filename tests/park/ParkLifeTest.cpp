@@ -144,7 +144,7 @@ TEST_F(ParkLifeTest, BuildingsThatWillBeFinishedCallThePlayerBack) {
     EXPECT_NEAR(delays.front(), 7200, 60);
 }
 
-TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsCelebratedAtHome) {
+TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsToldAtHome) {
     Start([](JsonObject& park, DevServer::World& world) {
         const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "museum");
         park.at("buildings").as_array().push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
@@ -160,14 +160,15 @@ TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsCelebratedAtHome) {
     bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++glides; });
     game.Until("it to stand", [&] { return parks.Own().Park->GetAllBuildingsUnderConstruction().empty(); });
     game.Wait(5);
-    EXPECT_EQ(glides, 0);
+    EXPECT_FALSE(game.ShowsText("It stands!"));
     bus.Publish(ShowLoadingScreenMessage(&sender));
     game.Step(2);
     bus.Publish(SwitchToOwnParkMessage(&sender));
-    game.Until("the look at it", [&] { return glides == 1; });
+    game.Until("the news", [&] { return game.ShowsText("It stands!"); });
+    EXPECT_EQ(glides, 0);
 }
 
-TEST_F(ParkLifeTest, TheViewLeavesForWhatIsFinishedOnlyWhenThePlayerRests) {
+TEST_F(ParkLifeTest, TheViewLeavesForWhatIsFinishedOnlyWhenThePlayerAsksForIt) {
     Start([](JsonObject& park, DevServer::World& world) {
         const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "museum");
         park.at("buildings").as_array().push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
@@ -178,15 +179,11 @@ TEST_F(ParkLifeTest, TheViewLeavesForWhatIsFinishedOnlyWhenThePlayerRests) {
     const Engine::Object listener;
     int glides = 0;
     bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++glides; });
-    const auto stands = [&] {
-        return game.Service<IInstanceManager>().Own().Park->GetAllBuildingsUnderConstruction().empty();
-    };
-    for (int more = 5; more > 0; more -= stands() ? 1 : 0) {
-        game.Press(Engine::Key::Shift);
-        game.Wait(2);
-    }
+    game.Until("the news", [&] { return game.ShowsText("It stands!"); });
+    game.Wait(2);
     EXPECT_EQ(glides, 0);
-    game.Until("the look at it", [&] { return !game.ClosePopup() && glides == 1; });
+    game.TapText("Have a look");
+    EXPECT_EQ(glides, 1);
 }
 
 TEST_F(ParkLifeTest, LitterComesWithTimeAndNotWithEachReturnToTheGame) {
@@ -326,7 +323,13 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
     game.TapText("Hire for 24");
     game.Until("three dustmen", [&] { return CountOf("worker.dustman") == 3; });
     EXPECT_TRUE(game.ShowsText("30 days"));
+    auto& bus = game.Service<IMessageBus>();
+    bus.Publish(FocusMessage(&game.Service<VisitorManager>(), {20, 95}));
+    const Engine::Object listener;
+    int glides = 0;
+    bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++glides; });
     game.Tap("EmployeeWindow/CloseButton");
+    game.Until("a look at them", [&] { return glides == 1; });
     game.Server.AdvanceTime(31 * SecondsOfDay);
     game.UntilPopup("EmployeeExpiredNotification");
     game.Until("them to leave", [&] { return CountOf("worker.dustman") == 0; });

@@ -5,13 +5,17 @@
 #include "core/GamePausedMessage.h"
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
-#include "core/SimTickMessage.h"
 #include "engine/base/Contains.h"
 #include "engine/data/Text.h"
+#include "engine/draw/Camera.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "ui/popups/Announcements.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
@@ -24,23 +28,56 @@ void ConstructionNews::InitializeSelf() {
     Listen<ParkMessage>([this](const ParkMessage& message) {
         if (message.Sender() == parks->Own().Park.get()) Tell();
     });
-    Listen<SimTickMessage>(&ConstructionNews::Remember);
+    Listen<GameTickMessage>(&ConstructionNews::Follow);
     Listen<GamePausedMessage>(&ConstructionNews::Remember);
 }
 
-void ConstructionNews::Tell() {
+std::vector<const BuildingDataProvider*> ConstructionNews::Finished() const {
     const std::vector<std::string> unfinished = Split(LastAnnounced(Unfinished), ',');
+    std::vector<const BuildingDataProvider*> finished;
     for (const auto* building :
          parks->Own().EntityManager->GetModules<BuildingDataProvider>(GameEntityType::Buildings)) {
-        if (building->Data().UnderConstruction() || !Contains(unfinished, std::to_string(building->Id()))) continue;
-        const CardPointer card = Service<ICardManager>()->GetCard(building->CardId());
-        bus->Publish(ClientNews(this, {.Title = Loca::Get("notification_building_finished_title"),
-                                       .Content = Loca::Get("notification_building_finished_text",
-                                                            {{"building", card ? card->Translation() : ""}}),
-                                       .Picture = CardImage::Of(card),
-                                       .Priority = PopupPriority::PriorityBreeding}));
+        const bool wasUnfinished = Contains(unfinished, std::to_string(building->Id()));
+        if (wasUnfinished && !building->Data().UnderConstruction()) finished.push_back(building);
+    }
+    return finished;
+}
+
+static PopupData NewsOf(const BuildingDataProvider& building) {
+    const CardPointer card = Service<ICardManager>()->GetCard(building.CardId());
+    return {.Title = Loca::Get("notification_building_finished_title"),
+            .Content = card ? card->Translation() : "",
+            .Picture = CardImage::Of(card),
+            .Priority = PopupPriority::PriorityBreeding};
+}
+
+void ConstructionNews::Tell() {
+    for (const auto* building : Finished()) {
+        PopupData news = NewsOf(*building);
+        news.Content = Loca::Get("notification_building_finished_text", {{"building", news.Content}});
+        bus->Publish(ClientNews(this, std::move(news)));
     }
     Remember();
+}
+
+void ConstructionNews::Follow() {
+    if (!parks->Own().Park->Stands()) return;
+    for (const auto* building : Finished()) Offer(*building);
+    Remember();
+}
+
+void ConstructionNews::Offer(const BuildingDataProvider& building) {
+    const CellSet cells = building.Owner->Spatial->OccupiedCells();
+    const Cell place = cells.Closest(cells.Barycenter()).value();
+    ShowPopupMessage banner = NoteBanner(this, NewsOf(building));
+    banner.Config.Data->ClosesAfter = 8;
+    banner.Config.Data->IsOver = [this, place] {
+        const Camera* camera = Camera::Watching(Layer::Park);
+        return parks->IsOwn() && camera && camera->MarginAround(place.ToVector3()) > 0;
+    };
+    banner.Config.Buttons = {
+        {TextButton("news_open", [this, place](auto&) { bus->Publish(GlideMessage(this, place)); })}};
+    bus->Publish(banner);
 }
 
 void ConstructionNews::Remember() {

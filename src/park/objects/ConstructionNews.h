@@ -1,13 +1,16 @@
 #pragma once
 
+#include <vector>
+
 #include "core/Initializer.h"
 
 namespace Verantis::Pavilo {
 
+class BuildingDataProvider;
 class IInstanceManager;
 
 // The player waits long for a station, an office or a museum: they hear of it when it was finished while they were
-// away.
+// away, or elsewhere in the park.
 class ConstructionNews : public InitializableService {
 public:
     ConstructionNews(IMessageBus* bus, IInstanceManager* parks) : InitializableService(bus), parks(parks) {}
@@ -15,8 +18,11 @@ public:
     void InitializeSelf() override;
 
 private:
+    std::vector<const BuildingDataProvider*> Finished() const;  // Since the last look.
     void Tell();
-    void Remember();  // What is being built now.
+    void Follow();
+    void Offer(const BuildingDataProvider& building);  // To go there.
+    void Remember();                                   // What is being built now.
 
     IInstanceManager* parks;
 };

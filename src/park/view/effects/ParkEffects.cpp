@@ -1,16 +1,19 @@
 #include "park/view/effects/ParkEffects.h"
 
+#include <algorithm>
+
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/SceneObject.h"
+#include "park/life/Agent.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/view/animation/AnimationRepository.h"
-#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -36,7 +39,7 @@ const ParticleEffect Puff{.Duration = 0.15F,
                           .Spin = {-40, 40},
                           .FadeOut = 0.8F};
 
-Vector3 MiddleOf(Cell cell) { return cell.ToVector3() + Vector3{0.5F, 1.2F, -0.5F}; }
+Vector3 Over(Cell cell) { return cell.ToVector3() + Vector3{0.5F, 1.2F, -0.5F}; }
 
 }  // namespace
 
@@ -63,25 +66,29 @@ void ParkEffects::Play(Vector3 place, const std::string& picture, const Particle
 
 void ParkEffects::Show(const ShowEffectMessage& message) {
     if (message.Effect == EffectType::PlacementSmokeEffect) return ShowSmoke(message);
-    if (message.Effect == EffectType::BabyPlacementEffect) Play(MiddleOf(message.GameCell), "heart", Fountain);
+    if (message.Effect == EffectType::BabyPlacementEffect) Play(Over(message.GameCell), "heart", Fountain);
     if (message.Effect == EffectType::RechargeEffect) {
         After(message.Delay, [this, cell = message.GameCell] {
             if (!Service<IInstanceManager>()->IsOwn()) return;  // The player visits somebody else by now.
-            Play(MiddleOf(cell), "leaf", Fountain);
+            Play(Over(cell), "leaf", Fountain);
             Service<ISoundManager>()->PlaySound(Sounds::Feed);
         });
     }
     if (message.Effect == EffectType::SpawnEmployeeEffect) {
+        const bool isHired = ModuleOf<AgentModule>(message.EffectTarget) != nullptr;
         news = message;
         secondsForNews = 30;
+        viewFollows = isHired && !enabled;
     }
 }
 
-// An employee goes on, and what stood there may be gone.
+// An employee goes on and occupies nothing, and what stood there may be gone.
 static CellSet CellsOf(const ShowEffectMessage& news) {
     const GameEntity* entity = news.EffectTarget.get();
     if (!entity) return news.GameCells;
-    return entity->Disposed() ? CellSet() : entity->Spatial->OccupiedCells();
+    if (entity->Disposed()) return {};
+    const CellSet& cells = entity->Spatial->OccupiedCells();
+    return cells.Empty() ? CellSet({entity->Spatial->Anchor()}) : cells;
 }
 
 static bool IsSeen(Cell cell) {
@@ -89,22 +96,19 @@ static bool IsSeen(Cell cell) {
     return camera && camera->MarginAround(cell.ToVector3()) > 0;
 }
 
-// It is welcomed where the player sees it. Elsewhere it waits: the view leaves only for somebody who rests, and not for
-// old news, of which nobody thinks any more.
+// It is welcomed where the player sees it, also if they come there a little later. The view leaves only for whom they
+// have just hired, when they close that window: it would be a riddle at any other time.
 void ParkEffects::OnFrame(float gameSeconds) {
     if (!enabled || !news || !Service<IInstanceManager>()->IsOwn()) return;  // It waits for the player's return.
-    if ((secondsForNews -= gameSeconds) <= 0) return news.reset();
+    const bool glides = std::exchange(viewFollows, false);
     const CellSet cells = CellsOf(*news);
-    const std::optional<Cell> middle = cells.Closest(cells.Barycenter());
-    if (!middle) return news.reset();
-    const bool isSeen = IsSeen(*middle);
-    const PopupManager* popups = PopupManager::Instance();
-    constexpr double Rest = 10;
+    if ((secondsForNews -= gameSeconds) <= 0 || cells.Empty()) return news.reset();
+    const bool isSeen = std::ranges::any_of(cells, IsSeen);
+    if (!isSeen && !glides) return;
     constexpr double Glide = 0.5;
-    if (!isSeen && popups && !popups->PlayerRests(Rest)) return;
-    if (!isSeen) Service<IMessageBus>()->Publish(GlideMessage(this, *middle));
+    if (!isSeen) Service<IMessageBus>()->Publish(GlideMessage(this, *cells.begin()));
     After(isSeen ? 0 : Glide, [this, message = *std::exchange(news, {})] {
-        for (const Cell cell : CellsOf(message)) Play(MiddleOf(cell), "star", Fountain);
+        for (const Cell cell : CellsOf(message)) Play(Over(cell), "star", Fountain);
     });
 }
 
@@ -116,17 +120,17 @@ void ParkEffects::ShowPinEffect(const HidePinMessage& message) {
     if (onlyColor || !Service<IInstanceManager>()->IsOwn()) {
         ParticleEffect stars = Fountain;
         stars.StartColor = wanted.EffectColor.value_or(stars.StartColor);
-        Play(MiddleOf(*cell), "star", stars);
+        Play(Over(*cell), "star", stars);
     }
     switch (wanted.Effect.value_or(EffectType::None)) {
         case EffectType::PinEffectWater:
-            return Play(MiddleOf(*cell), "drop", Fountain);
+            return Play(Over(*cell), "drop", Fountain);
         case EffectType::CollectTrash:
-            return Play(MiddleOf(*cell), "leaf", Fountain);
+            return Play(Over(*cell), "leaf", Fountain);
         case EffectType::AnimalPinEffect:
-            return Play(MiddleOf(*cell), "heart", Fountain);
+            return Play(Over(*cell), "heart", Fountain);
         case EffectType::MoneyGainEffect:
-            return Play(MiddleOf(*cell), "coin", Fountain);
+            return Play(Over(*cell), "coin", Fountain);
         default:
             return;
     }
@@ -142,7 +146,7 @@ void ParkEffects::ShowSmoke(const ShowEffectMessage& message) {
         for (const Cell side : Directions) {
             if (message.GameCells.Contains(cell + side)) continue;
             const Vector3 outwards{static_cast<float>(side.X) * 0.5F, -1.1F, static_cast<float>(-side.Y) * 0.5F};
-            Play(MiddleOf(cell) + outwards, "smoke", Puff);
+            Play(Over(cell) + outwards, "smoke", Puff);
         }
     }
 }

@@ -27,6 +27,7 @@ private:
     bool enabled = false;
     std::optional<ShowEffectMessage> news;  // What the player will see as soon as nothing covers the park.
     float secondsForNews = 0;
+    bool viewFollows = false;  // To them.
 };
 
 }  // namespace Verantis::Pavilo
