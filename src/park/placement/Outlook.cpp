@@ -170,7 +170,7 @@ float Outlook::Detour(const CellSet& cells) const {
     float detour = DetourForPath(cells);
     if (IsHidden(cells)) detour += needsPath ? 24 : 18;
     if (!needsPath && IsBehindAnimals(cells)) detour += 6;
-    if (HidesSights(cells)) detour += needsPath ? 40 : 16;
+    if (HidesSights(cells)) detour += 40;
     if (isStall && !IsNearHomes(cells)) detour += 6;
     if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(7)))) detour += 20;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
@@ -191,7 +191,7 @@ float Outlook::DetourForPath(const CellSet& cells) const {
     constexpr float AtAStrayPath = 24;
     if (!needsPath) return IsBesidePath(cells) ? 0 : isTall ? 4 : 10;
     const std::optional<int> pieces = paths.PiecesTo(cells);
-    if (pieces == 0) return !isAtPaths || IsBesidePath(cells) ? 0 : 8;
+    if (pieces == 0) return !isAtPaths || IsBesidePath(cells) ? 0 : 16;
     if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;
     return pieces ? 10 + 5 * static_cast<float>(*pieces) : WhereNobodyComes;
 }
