@@ -311,6 +311,22 @@ TEST_F(PopupTest, WhatWaitsForAnAnswerComesAgainWhenItsBannerWasIgnored) {
     EXPECT_THAT(seen, ElementsAre("invitation", "offer", "invitation"));
 }
 
+TEST_F(PopupTest, ABannerDoesntComeBackWhenItsNewsAreReadElsewhere) {
+    Wait(31);
+    ShowPopupMessage task = News("task");
+    task.Id = 1;
+    bus->Publish(task);
+    for (int tenth = 0; tenth < 100 && Shown().empty(); ++tenth) Wait(0.1);
+    ASSERT_EQ(Shown(), "task");
+    bus->Publish(NewsReadMessage(&services, 1));
+    PopupManager::Instance()->SetHandsAreFull(true);  // Before anybody could have read it.
+    PopupManager::Instance()->SetHandsAreFull(false);
+    for (int second = 0; second < 60; ++second) {
+        Wait(1);
+        ASSERT_EQ(Shown(), "");
+    }
+}
+
 TEST_F(PopupTest, ABannerMakesRoomForAnswersOfLessPriority) {
     const auto praise = [this](const char* title, PopupPriority priority) {
         const ShowPopupMessage popup = Popup(title, {}, priority);

@@ -43,8 +43,13 @@ int EnclosureDataProvider::Size() const {
 std::string EnclosureDataProvider::GetName() const {
     const EnclosureContainerModule* container = Container();
     std::string name = KindDataProvider::GetName();
-    if (!container || !container->GetAnyAnimal()) return name;
-    return name + "\n" + Loca::Get("label_roomleft", {{"amount", container->RoomForMoreAnimals()}});
+    const AnimalDataProvider* animal = container ? container->GetAnyAnimal() : nullptr;
+    if (!animal) return name;
+    const int room = container->RoomForMoreAnimals();
+    const int most = animal->Species().MaxRoommates;
+    const bool wouldGrowInVain = container->GetContainedModules<AnimalDataProvider>().size() + room == size_t(most);
+    return name + "\n" +
+           Loca::Get(wouldGrowInVain ? "label_roomleft_of_herd" : "label_roomleft", {{"amount", room}, {"most", most}});
 }
 
 // --- The back end

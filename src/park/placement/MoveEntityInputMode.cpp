@@ -39,6 +39,8 @@ MoveEntityInputMode::MoveEntityInputMode(GameEntityPointer entity, bool dragged)
     bus.Subscribe<GameTickMessage>(this, [this](const auto&) {
         if (started) Renew();
     });
+    bus.Subscribe<EntitiesTappedMessage>(
+        this, [this](const auto& message) { isTapped = Contains(message.Entities, this->entity); });
 }
 
 void MoveEntityInputMode::SetState(GameEntityState state) {
@@ -180,13 +182,25 @@ void MoveEntityInputMode::StepBy(Cell direction) {
 void MoveEntityInputMode::SetDown(bool down, Cell cell) {
     dragged = dragged && down;
     if (down) {
-        if (IsHotZone(cell)) referenceCell = cell;
+        if (isTapped || IsHotZone(cell)) referenceCell = cell;
         takenFrom = entity->Spatial->Anchor();
         return;
     }
     referenceCell = {};
+    LetGo(cell);
+}
+
+void MoveEntityInputMode::LetGo(Cell cell) {
     SlipInside();
     ShowPlacementReasons(IsHotZone(cell) ? cell : entity->Spatial->Anchor());  // The park's edge may keep it back.
+}
+
+// A drag that begins right beside it takes hold of it. A tap there means that place.
+void MoveEntityInputMode::OnClicked(Cell cell) {
+    const Cell before = entity->Spatial->Anchor();
+    if (std::exchange(isTapped, false) || before != takenFrom || OccupiedCells().Contains(cell)) return;
+    OnCurrentCellSet(cell, true);
+    if (entity->Spatial->Anchor() != before) LetGo(cell);
 }
 
 // What lives in enclosures and was let go on a fence, or right beside it: a finger hides two cells. Arrows may lead it

@@ -27,6 +27,7 @@ public:
     void Commit() override;
     void Cancel() override;
     void SetDown(bool down, Cell cell) override;
+    void OnClicked(Cell cell) override;
     bool IsHotZone(Cell cell) const override;
     void ShowReason() override;
     // For what stands outside: the best free place near by, or where an enclosure could be made larger.
@@ -56,12 +57,14 @@ protected:
 private:
     std::vector<ParkObjectDataProvider*> GetDataProviders() const;  // Its own, and those of what is in it.
     void Settle();
+    void LetGo(Cell cell);
     void SlipInside();
 
     bool started = false;
     bool dragged;
     std::optional<Cell> referenceCell;  // Under the finger at the last move.
     Cell takenFrom;                     // Where it stood when the finger came down.
+    bool isTapped = false;              // Its picture, which may reach far beyond its cells.
     Cell startCell;
     bool startFlipped = false;
     Ref<GameEntity> startEnclosure;

@@ -112,6 +112,7 @@ void PopupManager::TakeBack(int news) {
     const bool isNext = IsAboutToAppear() && tells(active->Request);
     if (isWaiting || isNext) knownIds.erase(news);  // Nobody has seen it: it may come again.
     if (isNext) Withdraw();
+    if (active && tells(active->Request)) active->IsKnown = true;
 }
 
 bool PopupManager::IsAboutToAppear() const { return active && !active->View->Host().Active(); }
@@ -151,7 +152,7 @@ void PopupManager::Interrupt() {
     INotification* popup = OpenPopup();
     const bool leadsThere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
-    const bool wasRead = HasBannerFor(leadsThere || offersNothing ? TimeToSee : TimeToRead);
+    const bool wasRead = active->IsKnown || HasBannerFor(leadsThere || offersNothing ? TimeToSee : TimeToRead);
     popup && (popup->Closing() || wasRead) ? popup->CloseInstant() : PutBack();
 }
 
@@ -200,10 +201,12 @@ bool PopupManager::ShowsSmallPraise() const {
     return data && data->IsPraise && !data->IsQuiet && data->ClosesAfter > 0;
 }
 
-// It doesn't wait until the banner for the last one goes by itself.
+// It doesn't wait until the banner before it goes by itself. One that leads on leaves time to reach its button.
 void PopupManager::PraiseNextDeed() {
-    constexpr double Enough = 3;
-    if (!ShowsSmallPraise() || !HasBannerFor(Enough) || OpenPopup()->Closing()) return;
+    constexpr double ToRead = 3;
+    constexpr double ToDecide = 5;
+    const bool leadsOn = active && active->Request.Config.Type != active->Shown.Type;
+    if (!HasBannerFor(leadsOn ? ToDecide : ToRead) || OpenPopup()->Closing()) return;
     const bool isWaiting = std::ranges::any_of(queue, [this](const ShowPopupMessage& request) {
         return request.Config.Data->IsPraise && request.IsDue() && Fits(request);
     });

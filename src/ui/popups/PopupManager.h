@@ -44,6 +44,7 @@ private:
         ShowPopupMessage Request;
         NotificationConfig Shown;  // The popup, or a banner that leads to it.
         Ref<View> View;
+        bool IsKnown = false;  // The player has read the news elsewhere meanwhile.
     };
 
     INotification* OpenPopup() const;  // Null: none is there.

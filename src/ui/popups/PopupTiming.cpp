@@ -103,7 +103,7 @@ bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     const bool isTask = praise.Config.Data->Priority == PopupPriority::PriorityTasks;
     const bool isElsewhere = Navigator::IsWindowOpen() && !(IsFresh(praise) && IsEarnedInWindow(praise));
     if (isLoading || isChoosing || isElsewhere) return false;
-    if (handsAreFull && !isTask && !IsFresh(praise)) return false;
+    if (handsAreFull && !isTask && praise.Delay() < -LongestWait) return false;
     if (RealTime() < watchesUntil || NewsComeFirst(praise)) return false;
     if (!IsFresh(praise) && RealTime() < bannerReadAt + BetweenBanners) return false;
     const auto isDuePopup = std::bind_front(&PopupManager::IsDuePopup, this);
@@ -119,7 +119,8 @@ bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     if (handsAreFull || isLoading || isWatching || NewsComeFirst(praise)) return false;
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
-    const bool isBetweenTaps = isNext || (IsFresh(praise) && RealTime() >= LastTouch() + BetweenTaps);
+    const bool isPicked = active && &praise == &active->Request;  // A tap more doesn't put it off again.
+    const bool isBetweenTaps = isNext || isPicked || (IsFresh(praise) && RealTime() >= LastTouch() + BetweenTaps);
     if (!Navigator::IsWindowOpen()) return isBetweenTaps || PlayerRests(AfterTapWhenPraise);
     return data.ShowWhenWindowOpen() && IsEarnedInWindow(praise) && isBetweenTaps;
 }

@@ -566,6 +566,22 @@ TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
 }
 
 // Not along the path, as flowers would.
+TEST_F(EmptyPark, WhatIsHeldGoesWhereThePlayerTapsAlsoRightBesideIt) {
+    const Cell place{70, 70};
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Hold(place);
+    game.Wait(1);
+    const auto tapped = [&](Cell cell, float above = 0) {
+        const Engine::Vector3 middle = cell.ToVector3() + Engine::Vector3{0.5F, above, -0.5F};
+        game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(middle));
+        const auto* mode = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
+        return *mode->OccupiedCells().begin();
+    };
+    EXPECT_EQ(tapped(place + Cell{2, -2}), place + Cell(2, -2));
+    EXPECT_EQ(tapped(place + Cell{2, -2}, 2), place + Cell(2, -2)) << "its own crown";
+    EXPECT_EQ(tapped(place + Cell{-5, 3}), place + Cell(-5, 3));
+}
+
 TEST_F(EmptyPark, AFenceGoesOnInTheLineInWhichItIsDrawn) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"ground_path_sand", "picket_fence"});
