@@ -32,17 +32,26 @@ void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
     if (!soFar.Last) KeepInView(*block.begin());
 }
 
-// Of the last two pieces, or of the path that the first one has joined.
+// Of the path that is being replaced, of the last two pieces, or of the path that the first one has joined.
 std::optional<Cell> PathPlacementInputMode::Direction() const {
     if (!soFar.Last) return {};
     const Cell last = OnPathGrid(*soFar.Last);
     const Cell step = last - OnPathGrid(soFar.Before.value_or(last));
-    if (std::abs(step.X) + std::abs(step.Y) == PathSize) return step;  // Corner to corner is no path.
+    const bool isStep = std::abs(step.X) + std::abs(step.Y) == PathSize;  // Corner to corner is no path.
+    if (isStep && IsReplacedAt(last + step)) return step;
+    for (const Cell way : Directions) {
+        if (IsReplacedAt(last + way * PathSize)) return way * PathSize;
+    }
+    if (isStep) return step;
     for (const Cell way : Directions) {
         const Cell ahead = way * PathSize;
         if (OwnPark().Paths->IsBlocked(pathId == 0 ? last + ahead : last - ahead)) return ahead;
     }
     return {};
+}
+
+bool PathPlacementInputMode::IsReplacedAt(Cell cell) const {
+    return soFar.Replaces != 0 && OwnPark().Paths->GetPathCardId(cell) == soFar.Replaces;
 }
 
 // False: the player wants something else, or there is none.
@@ -81,17 +90,19 @@ void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
     soFar.IsAgreed = false;
 }
 
-// Straight on, until it has arrived. What is in the way is shown: the player decides where to turn.
+// Straight on, until it has arrived, or an old path has been replaced to its end. What is in the way is shown: the
+// player decides where to turn.
 void PathPlacementInputMode::GoOn(Cell step) {
     ShowAt(*soFar.Last + step);
     const bool isPath = pathBefore != 0;
-    const bool isLaid = isPath && (!soFar.Replaces || pathBefore == pathId);
-    if (pathId == 0 ? !isPath : isLaid) input.StopInputMode(InputModeStop::Cancel);
+    const bool isLaid = isPath && (soFar.Replaces == 0 || pathBefore == pathId);
+    const bool isAtEnd = soFar.Replaces != 0 && soFar.Before && pathBefore != soFar.Replaces;
+    if (pathId == 0 ? !isPath : isLaid || isAtEnd) input.StopInputMode(InputModeStop::Cancel);
 }
 
 // Nobody wants to lose the square that a new path leads to.
 bool PathPlacementInputMode::IsWorthProposing() const {
-    return CanConfirm() && (pathId == 0 || pathBefore == 0 || soFar.Replaces);
+    return CanConfirm() && (pathId == 0 || pathBefore == 0 || soFar.Replaces != 0);
 }
 
 // The nearest end of a path that the player can see.
@@ -233,7 +244,7 @@ void PathPlacementInputMode::DrawNext() {
     if (soFar.Goal && soFar.Goal->Disposed()) return;  // Stored away meanwhile.
     if (!MayFollowUp(*card)) return;
     const Cell corner = *block.begin();
-    const PathSoFar path{corner, soFar.Last, pathBefore != 0, soFar.Goal, soFar.IsAgreed};
+    const PathSoFar path{corner, soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.IsAgreed};
     const auto mode = std::make_shared<PathPlacementInputMode>(card, path);
     soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, corner);
 }

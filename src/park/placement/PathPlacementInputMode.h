@@ -13,7 +13,7 @@ class PathPlan;
 struct PathSoFar {
     std::optional<Cell> Last;
     std::optional<Cell> Before;
-    bool Replaces = false;   // The last piece has taken the place of another path: the player goes on with that.
+    int Replaces = 0;        // The card of the path whose place the last piece has taken: the player goes on with that.
     GameEntityPointer Goal;  // What no path touches yet. Null: the player has led it elsewhere.
     bool IsAgreed = false;   // To the whole way there, which lays itself.
 };
@@ -49,6 +49,7 @@ private:
     void ShowWay(const std::vector<Cell>& pieces);
     void FindGoal(const PathPlan& plan, Cell from);
     std::optional<Cell> Direction() const;
+    bool IsReplacedAt(Cell cell) const;  // The next piece of the old path.
     void GoOn(Cell step);
     bool FindPlace(Cell from);
     void Preview();

@@ -482,6 +482,25 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     layPieces({{82, 82}, {84, 82}});
 }
 
+TEST_F(EmptyPark, WhoReplacesAPathFollowsItToItsEnd) {
+    const auto lay = [this](const std::string& card, Cell piece) {
+        Place(card, piece);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    };
+    lay("ground_path_paving1", {70, 74});
+    for (const Cell piece : {Cell{70, 72}, {70, 70}, {72, 70}, {72, 68}}) lay("ground_path_sand", piece);
+    Place("ground_path_paving1", {70, 72});
+    for (const Cell piece : {Cell{70, 70}, {72, 70}, {72, 68}}) {
+        game.Until("the next piece " + piece.ToString(), [&] {
+            const auto mode =
+                std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+            return mode && mode->CanConfirm() && mode->OccupiedCells().Contains(piece);
+        });
+        Confirm();
+    }
+    game.Until("its end", [this] { return !IsWaiting() && !IsHeld("ground_path_paving1"); });
+}
+
 TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
     const Rectangle2D area = Park().Park->ParkData().Area();
