@@ -5,6 +5,7 @@
 
 #include "backend/UserService.h"
 #include "breeding/BreedingManager.h"
+#include "cards/bar/CardBar.h"
 #include "cards/shop/ShopWindow.h"
 #include "client/Bootstrap.h"
 #include "client/StartUp.h"
@@ -30,6 +31,7 @@
 #include "services/crosspromotion/ICrossPromotion2Module.h"
 #include "social/friends/IFriendsManager.h"
 #include "tasks/tutorial/ITutorialManager.h"
+#include "ui/parts/ClosedFirst.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardPopup.h"
@@ -153,6 +155,12 @@ static bool Close() {
     return isOpen;
 }
 
+static bool CloseMenuOver(const SceneObject& covered) {
+    const auto* menu = covered.GetBelow<ClosedFirst>();
+    if (menu) menu->Host().SetActive(false);
+    return menu;
+}
+
 static bool LetGo() {
     const Service<Pavilo::InputManager> hands;
     const bool areFull = hands && !hands->IsDefaultInputMode();
@@ -183,12 +191,13 @@ static std::string Promise() {
 void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
     const bool popupIsOpen = popups && popups->IsOverlayShown();  // Unlike one that is about to appear.
+    if (CloseMenuOver(popupIsOpen ? popups->Host() : Application::Current().GetInterface().Host())) return;
     if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
     if (!popupIsOpen && Close<Pavilo::ContextMenuBase>()) return;  // Also above a vivarium.
     if (!popupIsOpen && Navigator::IsWindowOpen() && !IsHeldByTutorial())
         return bus.Publish(CloseCurrentWindowMessage(this));
     const bool isInPark = GameRuns() && !popupIsOpen && !Navigator::IsWindowOpen();
-    if (isInPark && (Close<Pavilo::TimelineView>() || LetGo() || ComeHome())) return;
+    if (isInPark && (Close<Pavilo::TimelineView>() || LetGo() || Close<Pavilo::CardBar>() || ComeHome())) return;
     ShowQuitQuestion(
         bus, this, [this] { Quit(); }, GameRuns() ? Promise() : "");
 }

@@ -111,7 +111,7 @@ void VivariumWindow::ShowTank() {
     if (auto* bar = GetCardBar()) {
         const CardType types = CardType::Animal | CardType::Baby | CardType::EnclosureObject;
         bar->OnFilterCards(CardFilter(types, static_cast<int>(selected->Template().EnclosureTypes)));
-        bar->HideAllCards();
+        bar->Hide();
     }
     RefreshList();
     buttonManager->SetTank(*selected, *this);

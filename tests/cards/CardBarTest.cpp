@@ -2,14 +2,17 @@
 
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
-#include "cards/bar/CardBarTile.h"
+#include "cards/bar/CardBar.h"
 #include "devserver/calls/Cards.h"
 #include "engine/widgets/Image.h"
 #include "tests/Game.h"
+#include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardPopup.h"
 
 using Verantis::Core::IMessageBus;
 using Verantis::Core::Popup;
+using Verantis::Core::PopupManager;
+using Verantis::Pavilo::CardBar;
 using Verantis::Pavilo::CardBarDragItem;
 using Verantis::Pavilo::CardType;
 using Verantis::Pavilo::ICardManager;
@@ -52,6 +55,16 @@ TEST_F(CardBarTest, APulledCardStandsInTheParkAndTheLastOneLeavesAGap) {
     game.UntilGone("bench_active");
     EXPECT_EQ(game.Service<ICardManager>().GetCardByName("bench")->Count(), 0);
     EXPECT_FALSE(game.Shows("ConfirmButton"));
+}
+
+TEST_F(CardBarTest, TheBackKeyClosesWhatTheBarHasOpened) {
+    game.Tap("FilterButton");
+    game.Press(Engine::Key::Escape);
+    EXPECT_FALSE(game.Shows("FilterList"));
+    game.Tap("ShowAllButton");
+    game.Press(Engine::Key::Escape);
+    EXPECT_FALSE(game.Get<CardBar>("CardBar").IsOpen());
+    EXPECT_FALSE(PopupManager::Instance()->HasOpenPopup());
 }
 
 TEST_F(CardBarTest, WithoutOtherPagesACardMayBePulledOutSideways) {

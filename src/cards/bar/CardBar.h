@@ -15,7 +15,8 @@ class CardBar : public ViewModelBehavior {
 public:
     // For windows in which cards are used as well.
     void OnFilterCards(const CardFilter& filter);
-    void HideAllCards() { ShowAllCards(false); }
+    bool IsOpen() const { return showsAllCards; }  // All stand up.
+    void Hide() { ShowAllCards(false); }
     void ToggleVivariumModi(bool active);  // The bar stands above the window.
 
     void Bind(Bindings& bind) override;
