@@ -140,6 +140,19 @@ TEST_F(ShopWindowTest, OpensWhereOthersLeadTo) {
     game.Until("the next card", [&] { return Selected() != latest; });
 }
 
+TEST_F(ShopWindowTest, SaysWhyThereIsNothingToPlaceOrSell) {
+    for (const auto& [card, answer] : {std::pair("icecream_stand", "All of yours are in your zoo already."),
+                                       std::pair("restaurant", "You have no such card right now.")}) {
+        Open(ShopWindowAction(game.Service<ICardManager>().GetCardByName(card)));
+        for (const char* button : {"ButtonPlace", "ButtonSell"}) {
+            game.Tap(button);
+            game.Until(answer, [&] { return game.ShowsText(answer); });
+            game.ClosePopup();
+            game.Wait(1);
+        }
+    }
+}
+
 TEST_F(ShopWindowTest, ForgetsTheTabThatOthersHaveOpened) {
     const CardFilter trees(CardType::Decoration, DecorationsCategory::Trees);
     const CardFilter bushes(CardType::Decoration, DecorationsCategory::Bushes);

@@ -62,7 +62,7 @@ void CardShopWindow::SelectCard(const ShopCard& card) {
     UpdateButtonsEnabled();
 }
 
-const CardPointer& CardShopWindow::SelectedCard() const { return cardSelection->Card(); }
+const ShopCard& CardShopWindow::Selected() const { return cardSelection->Entry(); }
 bool CardShopWindow::IsSelectedLocked() const { return cardSelection->Locked(); }
 bool CardShopWindow::MayUnlockSelected() const { return cardSelection->MayUnlock(); }
 
@@ -78,7 +78,7 @@ void CardShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
 
 // Of unique cards there is one, with the player or in the park.
 void CardShopWindow::UpdateButtonsEnabled() {
-    const ShopCard& entry = cardSelection->Entry();
+    const ShopCard& entry = Selected();
     const bool isTaken = entry.Card && entry.Card->Unique && entry.IsCollected() && !entry.IsGift;
     ButtonBuy->SetUsable(entry.Card && !isTaken && !isWaiting);
     waitingForResponse->SetActive(isWaiting);
@@ -89,7 +89,7 @@ void CardShopWindow::OnBuyClicked() {
     const Service<IBalanceProvider> balances;
     if (!card || !balances->IsSufficientCheckWithPopup(card->Price)) return;
     if (IsSelectedLocked()) return BuyLocked(card);
-    const auto data = std::make_shared<BuyCardNotificationData>(card, cardSelection->Entry().IsGift);
+    const auto data = std::make_shared<BuyCardNotificationData>(card, Selected().IsGift);
     if (!QuestionTitle.empty()) data->Title = QuestionTitle;
     const auto buy = [this, card](INotification& popup) { Buy(card, DataOf<BuyCardNotificationData>(popup).Amount); };
     bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));

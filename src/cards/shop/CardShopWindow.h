@@ -31,7 +31,8 @@ protected:
     void ShowCards(int cardId = 0);                                // From the first page, or with that card selected.
     SceneObject& Detail() const { return cardSelection->Host(); }  // Of the selected card.
     void SelectCard(const ShopCard& card);
-    const CardPointer& SelectedCard() const;
+    const ShopCard& Selected() const;  // Nothing: its card is null.
+    const CardPointer& SelectedCard() const { return Selected().Card; }
     bool IsSelectedLocked() const;
     bool MayUnlockSelected() const;
     void Buy(const CardPointer& card, int amount);

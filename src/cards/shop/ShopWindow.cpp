@@ -63,6 +63,7 @@ void ShopWindow::Bind(Bindings& bind) {
     bind("ShowUserLibraryCards", &ShopWindow::ShowUserLibraryCards)("OnSearchSubmit", &ShopWindow::OnSearchSubmit);
     bind("ShowSearchResults", &ShopWindow::ShowSearchResults)("OnUnlockClicked", &ShopWindow::OnUnlockClicked);
     bind("OnDisabledUnlockClicked", &ShopWindow::OnDisabledUnlockClicked)("OnSellClicked", &ShopWindow::OnSellClicked);
+    bind("OnDisabledSellClicked", &ShopWindow::OnDisabledSellClicked);
     bind("OnPlaceClicked", &ShopWindow::OnPlaceClicked)("OnDisabledPlaceClicked", &ShopWindow::OnDisabledPlaceClicked);
 }
 
@@ -290,11 +291,19 @@ void ShopWindow::OnPlaceClicked() {
 // Food, guests and the like have no place of their own: they are used from the card bar.
 void ShopWindow::OnDisabledPlaceClicked() {
     const CardPointer& card = SelectedCard();
-    if (!card || card->Count() == 0 || Overlaps(card->Type, Placeable)) return;
-    bus->Publish(Popup(
-        this,
-        {.Title = card->Translation(), .Content = Loca::Get("shop_use_in_card_bar"), .Picture = CardImage::Of(card)},
-        {TextButton("alert_button_ok")}));
+    if (!card || card->Count() == 0) return OnDisabledSellClicked();
+    if (!Overlaps(card->Type, Placeable)) Explain("shop_use_in_card_bar");
+}
+
+void ShopWindow::OnDisabledSellClicked() {
+    const bool isPlaced = Selected().InPark > 0 && Service<IInstanceManager>()->IsOwn();
+    if (SelectedCard()) Explain(isPlaced ? "shop_all_in_zoo" : "shop_none_owned");
+}
+
+void ShopWindow::Explain(const std::string& text) {
+    const CardPointer& card = SelectedCard();
+    bus->Publish(Popup(this, {.Title = card->Translation(), .Content = Loca::Get(text), .Picture = CardImage::Of(card)},
+                       {TextButton("alert_button_ok")}));
 }
 
 void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {

@@ -44,6 +44,8 @@ private:
     void OnSellClicked();
     void OnPlaceClicked();
     void OnDisabledPlaceClicked();
+    void OnDisabledSellClicked();
+    void Explain(const std::string& text);
     void CelebratePurchase(const VOCard& card, int amount);
 
     Ref<Label> title;
