@@ -33,6 +33,10 @@ TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
     EXPECT_EQ(tasks.size(), 3U) << "Another one has taken its place.";
     EXPECT_NE(tasks.front(), feeding);
     game.UntilShown("MiniTaskFinishedNotification");
+    game.Tap("MiniTaskViewModel/IconButton");
+    game.Wait(3);
+    EXPECT_FALSE(game.Shows("MiniTaskFinishedNotification")) << "It would lie over the next task, which is being read.";
+    game.UntilShown("MiniTaskFinishedNotification");
     EXPECT_FALSE(game.Shows("PopupOverlay")) << "The player goes on.";
     const auto& board = game.Get<Engine::Widget>("MiniTaskFinishedNotification/Board");
     EXPECT_FALSE(board.HitBox) << "A tap is still meant for the park.";

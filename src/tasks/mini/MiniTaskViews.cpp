@@ -15,6 +15,7 @@
 #include "ui/parts/LightChaserComponent.h"
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/TutorialButton.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -111,6 +112,11 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
     }
     constexpr float LongEnough = 6;
     playerAsks = true;
+    auto* popups = PopupManager::Instance();
+    if (popups && selected && selected->TaskInfoVisible()) {  // A banner would lie over it.
+        popups->LetWatch(LongEnough);
+        popups->PutBannerAside();
+    }
     StopTasks("HideInfo");
     After(
         LongEnough, [this] { HideAskedInfo(); }, "HideInfo");

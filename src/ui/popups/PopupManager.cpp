@@ -277,19 +277,19 @@ void PopupManager::LeavePark() {
     if (popup && popup->GetData() && !popup->CoversPark()) Interrupt();
 }
 
-// A banner would lie over the name of what they have chosen. News have time, and whoever has seen that a small deed is
-// praised doesn't need it twice.
+// A banner would lie over the name of what they have chosen.
 void PopupManager::SetIsChoosing(bool value) {
-    constexpr double Later = 20;
     isChoosing = value;
-    if (!value || !active || CoversPark()) return;
+    if (value) PutBannerAside();
+}
+
+// News have time, and whoever has seen that a small deed is praised doesn't need it twice.
+void PopupManager::PutBannerAside() {
+    constexpr double Later = 20;
+    if (!active || CoversPark()) return;
     if (ShowsSmallPraise() && HasBannerFor(TimeToSee)) return OpenPopup()->CloseInstant();
     if (active->Request.Config.Data->IsNews()) active->Request.SetDelay(Later);
     Interrupt();
-}
-
-void PopupManager::PutBannerAside() {
-    if (active && !CoversPark()) Interrupt();
 }
 
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }

@@ -26,7 +26,7 @@ public:
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
     void PutOff(PopupPriority priority);  // The open one, that was closed without the answer that it needs.
-    void PutBannerAside();                // For something greater at the upper edge.
+    void PutBannerAside();                // For something else at the upper edge.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
     bool HandsAreFull() const { return handsAreFull; }
     void NoteEndOfWork();            // They have closed a window, or put down what they held.
