@@ -4,10 +4,13 @@
 #include <tuple>
 
 #include "backend/Statistics.h"
+#include "cards/CardUtils.h"
+#include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/PinModule.h"
@@ -16,6 +19,7 @@
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationModule.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/KindFactories.h"
 #include "park/objects/ParkEntranceModule.h"
 #include "park/objects/Placable.h"
 #include "park/placement/Outlook.h"
@@ -78,10 +82,24 @@ Work FindTill() {
 
 Work FindFullTill() { return {FindSign(GameEntityType::Buildings, BuildingDataProvider::MoneyPin)}; }
 
+// With a hammer, or else any: its menu tells when the next one comes.
 Work FindSiteToHurry() {
-    return {FindObject<BuildingDataProvider>(GameEntityType::Buildings, [](const auto& building) {
-        return building.Data().UnderConstruction() && building.Data().MayAccelerate();
-    })};
+    const auto isSite = [](const auto& building) { return building.Data().UnderConstruction(); };
+    const auto hasHammer = [=](const auto& building) { return isSite(building) && building.Data().MayAccelerate(); };
+    if (auto site = FindObject<BuildingDataProvider>(GameEntityType::Buildings, hasHammer)) return {site};
+    return {FindObject<BuildingDataProvider>(GameEntityType::Buildings, isSite), ContextMenuIcons::Accelerate};
+}
+
+// Paths and wastebins stand at once. Null: all do.
+CardPointer FirstThatIsBuilt() {
+    std::vector<CardPointer> cards;
+    for (const auto& kind : Service<IFactoryManager>()->GetFactory<BuildingFactory>()->Templates.GetTemplates()) {
+        const CardPointer card = kind->BuildDuration > 0 ? Service<ICardManager>()->GetCard(kind->CardId) : nullptr;
+        if (!card) continue;
+        if (card->InShop && card->Count() > 0) return card;  // It needn't be bought.
+        cards.push_back(card);
+    }
+    return CardUtils::FirstSold(cards);
 }
 
 Work FindDryPlant() {
@@ -162,7 +180,7 @@ public:
         const auto kind = Kinds.find(text.Type());
         const Work work = kind != Kinds.end() && kind->second.Find ? kind->second.Find() : Work();
         if (work.Object) return [this, work] { LeadTo(work); };
-        if (text.Type() == "accel") return [this] { ShowShop(CardType::Building); };  // Nothing is being built.
+        if (text.Type() == "accel") return [this] { ShowShop(CardType::Building, FirstThatIsBuilt()); };
         if (Loca::Has("task_later_" + text.Type())) return [this, type = text.Type()] { SayLater(type); };
         return {};
     }
@@ -193,9 +211,8 @@ private:
                             .Closes = true},
                            {TextButton("btn_popup_shop", [this](auto&) { ShowShop(CardType::Animal); })}));
     }
-    void ShowShop(CardType type) {
-        auto action = std::make_shared<ShopWindowAction>();
-        action->Filter = CardFilter(type);
+    void ShowShop(CardType type, const CardPointer& selected = nullptr) {
+        auto action = std::make_shared<ShopWindowAction>(CardFilter(type), selected ? selected->Id : 0);
         action->Back = Navigator::WayBack();
         bus->Publish(OpenWindow<ShopWindow>(this, action));
     }

@@ -203,7 +203,7 @@ TEST_F(TaskFactoryTest, LeadsToAnAnimalThatAsksForWhatIsToBeDone) {
     game.Until("a word", [&] { return game.ShowsTextWith("No plant is thirsty right now."); });
     game.TapText("OK");
     Make("accel:1")->FindAction()();
-    game.UntilShown("ShopWindow");  // Who wants to cheer builders on needs some.
+    game.Until("what gives builders work", [&] { return game.ShowsTextWith("Built in"); });  // Unlike paths.
 }
 
 }  // namespace
