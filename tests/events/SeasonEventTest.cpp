@@ -295,6 +295,9 @@ TEST_F(SeasonEventTest, WhatIsBrokenInTheAnswersCostsOnlyThat) {
     game.Tap("CalendarEventPopup/CalendarEventEntry/Button");
     game.TapText("Yes");
     game.Expect("CalendarEventPopup/RewardText", "This door can't be opened right now. Please try again in a moment.");
+    game.Press(Engine::Key::Return);
+    game.UntilGone("CalendarEventPopup/RewardPopup");
+    EXPECT_TRUE(game.Shows("CalendarEventPopup"));
 }
 
 }  // namespace

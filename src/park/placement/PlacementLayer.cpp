@@ -12,6 +12,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMessages.h"
+#include "ui/parts/ClickByKey.h"
 
 namespace Verantis::Pavilo {
 
@@ -49,6 +50,11 @@ void PlacementButtonProvider::OnCreated() {
 const CellSet& PlacementButtonProvider::Cells() const {
     const auto current = mode.lock();
     return current ? current->OccupiedCells() : NoCells;
+}
+
+void PlacementButtonProvider::OnFrame(float) {
+    const Input& keys = Need(Input::Current());
+    if (keys.PressedNow(Key::Return) && !keys.Focus()) ClickByKey(*confirmButton);
 }
 
 void PlacementButtonProvider::OnLateFrame() {

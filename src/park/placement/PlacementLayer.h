@@ -26,6 +26,7 @@ class PlacementButtonProvider : public OverCells {
 public:
     void Bind(Bindings& bind) override;
     void OnCreated() override;
+    void OnFrame(float gameSeconds) override;
     void OnLateFrame() override;
 
 protected:

@@ -2,26 +2,18 @@
 
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
-#include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Input.h"
-#include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/TextInput.h"
+#include "ui/parts/ClickByKey.h"
 #include "ui/parts/Fireworks.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/TapShield.h"
 
 namespace Verantis::Core {
-
-// Unless something covers it, as what shields popups that have just come.
-static bool TakesTaps(const Button& button) {
-    const Camera& eye = Application::Current().GetInterface().GetCamera();
-    const SceneObject* hit = Need(Input::Current()).WidgetAt(eye.WorldToScreen(button.WorldBounds().center));
-    return hit && hit->IsBelow(&button.Host());
-}
 
 void NotificationView::BindFrame(Bindings& bind) {
     bind("TitleLabel", titleLabel)("TitleBanner", titleBanner)("ButtonContainer", buttonContainer);
@@ -117,12 +109,14 @@ void NotificationView::Press(const std::shared_ptr<NotificationButton>& button) 
 
 // The green button. What removes something is red and wants a tap, and so do two that are alike on purpose.
 void NotificationView::Confirm() {
-    std::vector<Button*> green = buttonContainer->Host().GetAllBelow<Button>();
+    const SceneObject& lowerEdge = buttonContainer->Host();
+    const SceneObject& place = lowerEdge.Children().empty() ? Host() : lowerEdge;  // Some have theirs in the middle.
+    std::vector<Button*> green = place.GetAllBelow<Button>();
     std::erase_if(green, [](const Button* button) {
         const SpritePointer& look = button->GetLooks().Normal;
         return !look || look->Name != "button_green";
     });
-    if (green.size() == 1 && TakesTaps(*green.front())) green.front()->OnClick(Need(Input::Current()).Main());
+    if (green.size() == 1) ClickByKey(*green.front());
 }
 
 void NotificationView::Close() {

@@ -971,8 +971,13 @@ TEST_F(EmptyPark, WhoHasStoredAnAnimalByMistakePutsItBack) {
     game.Until("the zebra", [&] { return IsHeld("zebra") && game.Get<Button>("ConfirmButton").Usable(); });
 }
 
-TEST_F(EmptyPark, TheBackKeyPutsBackWhatThePlayerHolds) {
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+TEST_F(EmptyPark, TheKeyboardPlacesWhatThePlayerHoldsAndPutsItBack) {
+    const CardPointer tree = Card("tree_oak");
+    const int copies = tree->Count();
+    Begin(MakePlacementMode(tree, false));
+    game.Press(Engine::Key::Return);
+    game.Until("the next copy", [&] { return tree->Count() == copies - 1 && !IsWaiting() && IsHeld("tree_oak"); });
+    ReadPraise();
     game.Press(Engine::Key::Escape);
     game.Wait(1);
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
