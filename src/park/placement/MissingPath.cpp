@@ -158,6 +158,7 @@ struct PathOffer {
     CardPointer Shown;
     const char* Button = nullptr;
     std::function<void()> Accept = {};
+    bool IsReady = false;  // Nothing has to be moved or bought before.
 };
 
 PathOffer OfferFor(const GameEntityPointer& unreached) {
@@ -175,7 +176,7 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
     }
     if (pieces == 0) return {.Content = Loca::Get("placement_no_room_for_path"), .Shown = goal};
     if (OwnedPath(pieces)) {
-        return {.Shown = goal, .Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }};
+        return {.Shown = goal, .Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }, .IsReady = true};
     }
     const CardPointer path = CheapestPath();
     const int missing = static_cast<int>(pieces) - path->Count();
@@ -225,6 +226,13 @@ void OfferPath(const GameEntityPointer& unreached) {
         BannerOf({.Shown = offer.Shown, .Button = "placement_lay_path", .Accept = accept}, unreached);
     reminder.SetDelay(SecondsToReminder);
     bus->Publish(reminder);
+}
+
+void BeginPath(const GameEntityPointer& unreached) {
+    const PathOffer offer = OfferFor(unreached);
+    if (offer.IsReady) return offer.Accept();
+    ++latestOffer;
+    Service<IMessageBus>()->Publish(BannerOf(offer, unreached));
 }
 
 void GoOnWithPath() {

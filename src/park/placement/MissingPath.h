@@ -11,6 +11,8 @@ class PathPlan;
 // be done.
 void OfferPath(const GameEntityPointer& unreached);
 void OfferNextPath(Cell from);  // To the nearest that lacks one.
+// The player asks for it: begins to lay it, or tells what that takes.
+void BeginPath(const GameEntityPointer& unreached);
 
 // What visitors want to see or use, and no path comes near.
 bool LacksPath(const GameEntity& entity, const PathPlan& paths);

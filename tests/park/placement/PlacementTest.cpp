@@ -311,8 +311,6 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     const GameEntityPointer home = Find(GameEntityType::Enclosures);
     game.Service<IMessageBus>().Publish(ShowContextMenuMessage(&game.Service<InputManager>(), home, {}));
     game.Tap("ContextMenuBase/LacksPath");
-    game.Until("the offer again", [this] { return game.ShowsTextWith("Only a path is missing"); });
-    game.TapText("Lay a path");
     game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
 }
 

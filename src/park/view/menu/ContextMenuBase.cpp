@@ -317,7 +317,7 @@ void ContextMenuBase::Move(bool flip) {
 
 // Leads to its card: in the shop, or else among the player's.
 void ContextMenuBase::OnNameClicked() {
-    if (lacksPath->Shown()) return OfferPath(Entity());
+    if (lacksPath->Shown()) return BeginPath(Entity());
     const CardPointer card = Card();
     if (!card || (!card->InShop && card->Count() < 1)) return;
     auto action = std::make_shared<ShopWindowAction>();

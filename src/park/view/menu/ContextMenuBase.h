@@ -76,8 +76,8 @@ private:
 
     static constexpr int AboveWindow = 50;  // Of a vivarium.
     Ref<Panel> content;
-    Ref<Label> nameLabel, lacksPath;
-    Ref<Widget> pictureFrame;
+    Ref<Label> nameLabel;
+    Ref<Widget> pictureFrame, lacksPath;
     Ref<CardImage> picture;
     Ref<Image> smiley, gender;
     ListProvider<ContextMenuButton, ContextMenuButtonConfig> buttons;
