@@ -1,6 +1,7 @@
 #include "cards/CardUtils.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "backend/ILevel.h"
 #include "cards/CardFilter.h"
@@ -133,6 +134,14 @@ CardPointer CardUtils::FirstSold(const std::vector<CardPointer>& ofThese) {
         if (card->InShop && (!first || rank(*card) < rank(*first))) first = card;
     }
     return first;
+}
+
+CardPointer CardUtils::Nearest(const std::vector<CardPointer>& ofThese) {
+    const auto nearest = std::ranges::min_element(ofThese, {}, [](const CardPointer& card) {
+        const VOPrice& price = card->Price;
+        return std::tuple(card->Count() == 0, !card->InShop, price.Kind, price.MinLevel, price.Price);
+    });
+    return nearest == ofThese.end() ? nullptr : *nearest;
 }
 
 }  // namespace Verantis::Pavilo

@@ -33,5 +33,6 @@ std::string LaterHomeText(const VOCard& card);
 bool IsPathShovel(const VOCard& card);                           // Takes paths away.
 bool IsForLater(const VOCard& card);                             // Sold from a higher level on.
 CardPointer FirstSold(const std::vector<CardPointer>& ofThese);  // That players can buy first; null: none is sold.
+CardPointer Nearest(const std::vector<CardPointer>& ofThese);    // That the player owns, or else can have first.
 
 }  // namespace Verantis::Pavilo::CardUtils

@@ -22,12 +22,12 @@ class ShopWindow;
 
 CardPointer CardOfBuilding(BuildingType type) {
     const auto* buildings = Service<IFactoryManager>()->GetFactory<BuildingFactory>();
-    CardPointer first;
+    std::vector<CardPointer> cards;
     for (const auto& kind : buildings->Templates.GetTemplates()) {
         const CardPointer card = kind->Type == type ? Service<ICardManager>()->GetCard(kind->CardId) : nullptr;
-        if (card && (!first || card->Price.MinLevel < first->Price.MinLevel)) first = card;
+        if (card) cards.push_back(card);
     }
-    return first;
+    return CardUtils::Nearest(cards);
 }
 
 static void ShowInShop(Object& sender, const CardPointer& card) {

@@ -1,8 +1,8 @@
 // Tasks about what is built from cards: how they count, where they lead, and which card stands for them.
 #include <algorithm>
 #include <map>
-#include <tuple>
 
+#include "cards/CardUtils.h"
 #include "cards/FindOutsideShop.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -179,7 +179,6 @@ Counted WhatCounts(const TaskText& text) {
 
 // --- The cards that would help
 
-// Of several the one that players can have first.
 template <class Factory, class Test>
 CardPointer CardOfTemplate(Test test) {
     std::vector<CardPointer> cards;
@@ -187,11 +186,7 @@ CardPointer CardOfTemplate(Test test) {
         const CardPointer card = test(*kind) ? Service<ICardManager>()->GetCard(kind->CardId) : nullptr;
         if (card) cards.push_back(card);
     }
-    const auto first = std::ranges::min_element(cards, {}, [](const CardPointer& card) {
-        const VOPrice& price = card->Price;
-        return std::tuple(!card->InShop, price.Kind, price.MinLevel, price.Price);
-    });
-    return first == cards.end() ? nullptr : *first;
+    return CardUtils::Nearest(cards);
 }
 
 CardPointer CardOfType(CardType type, const std::string& name) {
@@ -279,19 +274,15 @@ public:
     // To the shop, at what would help; to what the player has or gets elsewhere.
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         if (!IsMine(text)) return {};
-        auto action = std::make_shared<ShopWindowAction>();
-        const CardPointer card = CardFor(text);
-        if (IsAbout(text, {"build", "buildnew"}) && !NamesRarity(text)) {
-            action->Filter = CardFilter(Named<CardType>(text, 1), text.NumberAt(2));
-        } else if (card) {
-            action->Filter = CardFilter(card->Type, card->Category);
-            action->CardId = card->Id;
-        } else if (!IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
-            action->Filter = CardFilter(Named<CardType>(text, 1));
-        }
-        return [this, action, wanted = card ? card->Id : 0] {
-            const CardPointer known = Service<ICardManager>()->GetCard(wanted);
-            if (known && FindOutsideShop(this, *known)) return;
+        return [this, text] {
+            const CardPointer card = CardFor(text);
+            if (card && FindOutsideShop(this, *card)) return;
+            const auto action = std::make_shared<ShopWindowAction>(card);
+            if (IsAbout(text, {"build", "buildnew"}) && !NamesRarity(text)) {
+                *action = ShopWindowAction(CardFilter(Named<CardType>(text, 1), text.NumberAt(2)));
+            } else if (!card && !IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
+                action->Filter = CardFilter(Named<CardType>(text, 1));
+            }
             action->Back = Navigator::WayBack();
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };

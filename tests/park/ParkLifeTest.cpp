@@ -270,6 +270,8 @@ TEST_F(ParkLifeTest, TheFaceSaysWhatVisitorsMissAndSmilesWhenItIsThere) {
 
 TEST_F(ParkLifeTest, AWishLeadsToWhatFulfilsIt) {
     Start();
+    auto& cards = game.Service<ICardManager>();
+    cards.AddCard(*cards.GetCardByName("food_stall"), 1);  // There are others that cost less.
     const auto& eye = *Engine::Camera::Watching(Engine::Layer::Park);
     const auto askForWish = [&] {
         for (const VisitorBubble* bubble : Application::Current().Scene.Root().GetAllBelow<VisitorBubble>()) {
@@ -285,7 +287,7 @@ TEST_F(ParkLifeTest, AWishLeadsToWhatFulfilsIt) {
     };
     for (const auto& [need, help] :
          {std::pair(JobType::Toilets, "toilet"), std::pair(JobType::Wastebins, "wastebin"),
-          std::pair(JobType::Food, "icecream_stand"), std::pair(JobType::Souvenirs, "balloon_stand")}) {
+          std::pair(JobType::Food, "food_stall"), std::pair(JobType::Souvenirs, "balloon_stand")}) {
         SCOPED_TRACE(help);
         for (const GameEntityPointer& entity : Park().GetEntities()) {
             const auto* agent = entity->GetModule<AgentModule>();
@@ -295,7 +297,7 @@ TEST_F(ParkLifeTest, AWishLeadsToWhatFulfilsIt) {
         game.Wait(3);  // Until all show it.
         game.Until("a wish", askForWish);
         game.TapText("To the shop");
-        game.Expect("CardSelection/Title", game.Service<ICardManager>().GetCardByName(help)->Translation());
+        game.Expect("CardSelection/Title", cards.GetCardByName(help)->Translation());
         game.UntilGone("StandardNotification");
         game.Press(Engine::Key::Escape);
         game.UntilGone("ShopWindow");

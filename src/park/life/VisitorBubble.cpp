@@ -1,5 +1,8 @@
 #include "park/life/VisitorBubble.h"
 
+#include "cards/CardUtils.h"
+#include "cards/FindOutsideShop.h"
+#include "cards/ICardManager.h"
 #include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
@@ -50,16 +53,23 @@ Wish WishFor(JobType need) {
     }
 }
 
+// At what the player owns, if it helps.
+void GoShopping(Object* sender, const Wish& wish) {
+    const bool isBuilding = wish.Building != BuildingType::None;
+    const CardPointer card = isBuilding
+                                 ? CardOfBuilding(wish.Building)
+                                 : CardUtils::Nearest(wish.Filter.Filter(Service<ICardManager>()->GetShopCards()));
+    if (card && FindOutsideShop(sender, *card)) return;
+    const auto action = isBuilding ? std::make_shared<ShopWindowAction>(card)
+                                   : std::make_shared<ShopWindowAction>(wish.Filter, card ? card->Id : 0);
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, action));
+}
+
 }  // namespace
 
 void TellVisitorsWish(Object* sender, const char* title, JobType need) {
     const Wish wish = WishFor(need);
-    const auto goShopping = [wish](INotification& popup) {
-        const CardPointer building = CardOfBuilding(wish.Building);
-        const auto action =
-            building ? std::make_shared<ShopWindowAction>(building) : std::make_shared<ShopWindowAction>(wish.Filter);
-        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(dynamic_cast<Object*>(&popup), action));
-    };
+    const auto goShopping = [wish](INotification& popup) { GoShopping(dynamic_cast<Object*>(&popup), wish); };
     const auto button = TextButton("btn_popup_shop", goShopping);
     button->SetIcon("icon_shopping_card");
     Service<IMessageBus>()->Publish(Popup(sender,
