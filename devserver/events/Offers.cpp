@@ -7,6 +7,7 @@
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Rewards.h"
+#include "devserver/events/SeasonEvents.h"
 
 namespace DevServer {
 
@@ -90,7 +91,12 @@ JsonObject BuyOffer(Request& request, int64_t id) {
     const int64_t price = Whole(offer, "price");
     if (Money(request, currency) < price) throw ServerException("You can't afford this offer.");
     Pay(request, currency, price);
-    return {{"data", GiveRewards(request, Text(offer, "payout"))}};
+    const JsonObject contents = GiveRewards(request, Text(offer, "payout"));
+    for (const Json& thing : contents.at("rewards").as_array()) {
+        const bool isCard = thing.at("type") == "card";
+        if (isCard) EarnEventMoney(request, Whole(thing.at("value")), Whole(thing.at("amount")));
+    }
+    return {{"data", contents}};
 }
 
 }  // namespace

@@ -101,7 +101,7 @@ TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
     EXPECT_EQ(News(230).size(), 1);
 }
 
-TEST_F(SeasonTest, PresentsAndBargainsBringWhatTheirCardsShow) {
+TEST_F(SeasonTest, PresentsBargainsAndOffersBringWhatTheirCardsShow) {
     constexpr int64_t Snowman = 554, Bench = 542, Lena = 1;
     SetDate("2027-12-05");
     player.LogIn();
@@ -117,6 +117,15 @@ TEST_F(SeasonTest, PresentsAndBargainsBringWhatTheirCardsShow) {
     });
     player.Call("bargain", "buyBargain", {2});
     EXPECT_EQ(Event().at("progress"), 130);
+
+    const JsonObject offer{
+        {"id", 7}, {"price", 100}, {"currency", "default"}, {"payout", "money:50;card:542:3;card:544:8"}};
+    server.Visit([&](World& world) {
+        LastPlayer(world)["prime_offers"] =
+            JsonObject{{"day", world.Now() / SecondsOfDay}, {"offers", JsonList{offer}}};
+    });
+    player.Call("primeOffer", "buyOffer", {7});
+    EXPECT_EQ(Event().at("progress"), 145);
 }
 
 TEST_F(SeasonTest, RewardsAreTakenForTheEventsMoney) {
@@ -149,6 +158,18 @@ TEST_F(SeasonTest, NobodyLivesByExchangingTheEventsMoney) {
             double coinsForOne = 1e9;
             for (const auto& [card, brought] : event.at("cards").as_object()) {
                 coinsForOne = std::min(coinsForOne, worth(Json(card)) * (1 - sale) / Number(brought));
+            }
+            for (const Json& offer : ReadTable(world, "offers")) {
+                const JsonObject contents = ReadRewards(Text(offer.at("payout")));
+                double paid = 0, brought = 0;
+                for (const Json& thing : contents.at("rewards").as_array()) {
+                    if (thing.at("type") != "card") continue;
+                    const std::string card = std::to_string(Whole(thing.at("value")));
+                    const double amount = Number(thing.at("amount"));
+                    paid += worth(thing.at("value")) * amount * (1 - sale - Number(offer.at("discount")) / 100);
+                    brought += Number(event.at("cards").as_object(), card) * amount;
+                }
+                if (brought > 0) coinsForOne = std::min(coinsForOne, paid / brought);
             }
             for (const Json& rewards : event.at("rewards").as_array()) {
                 for (const auto& [price, reward] : rewards.as_object()) {

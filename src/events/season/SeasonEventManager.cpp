@@ -14,6 +14,7 @@
 #include "core/content/DownloadQueue.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Services.h"
+#include "events/offers/PrimeOfferService.h"
 #include "events/season/SeasonEventMessages.h"
 #include "events/season/SeasonEventNotifications.h"
 #include "events/season/SeasonEventService.h"
@@ -50,6 +51,7 @@ void SeasonEventManager::InitializeSelf() {
         const CardPointer& card = message.Response.Data;
         if (card && GetEventCurrencyForCard(card->Id) > 0) RefreshEvent();
     });
+    Listen(Service<PrimeOfferService>()->buyOffer.OnComplete, &SeasonEventManager::RefreshEvent);
     Listen(service->getSeasonalEvents.OnComplete, &SeasonEventManager::ReceiveEvents);
     Listen(service->getSeasonalEvents.OnError, &SeasonEventManager::OnEventsFailed);
     Listen(service->getCalendarEvents.OnComplete, &SeasonEventManager::ReceiveCalendars);
