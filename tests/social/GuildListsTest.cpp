@@ -210,6 +210,25 @@ TEST_F(GuildListsTest, AGuildIsFoundedWithItsLanguage) {
     game.Until("the language", [&] { return guilds->Guild->Language == "danish"; });
 }
 
+TEST_F(GuildListsTest, WhoeverHasMissedAnInvitationIsAskedInTheGuildsWindow) {
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::MeetGuilds(world);
+        for (DevServer::Guild& guild : DevServer::Guild::All(world)) {
+            DevServer::InvitePlayer(guild, world.Players().front(), DevServer::Whole(guild.Read().at("founder")));
+        }
+    });
+    game.Wait(31);  // Later news are banners.
+    HearNews(game, Verantis::Core::NotificationType::GuildInvitation);
+    game.UntilShown("TeaserBanner");
+    game.Wait(3);
+    game.TapText("Guild");
+    game.Tap("GuildInvitesListNotification/GuildnameLabel");
+    game.TapText("Join");
+    game.UntilShown("GuildOverviewViewModel");
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("GuildInvitesListNotification")) << "Nobody can be in two.";
+}
+
 // Guilds that ask one after the other stand in one list, and who has joined one is left alone.
 TEST_F(GuildListsTest, InvitationsWaitInOnePopup) {
     for (const size_t number : {0, 1}) {

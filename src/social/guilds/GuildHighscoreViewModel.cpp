@@ -198,8 +198,6 @@ void GuildHighscoreViewModel::OnWriteMessage() {
     }
 }
 
-void GuildHighscoreViewModel::OnShowGuildInvitations() {
-    if (!Service<GuildManager>()->InvitationBackendData.empty()) Service<GuildManager>()->OpenInvitationsPopup();
-}
+void GuildHighscoreViewModel::OnShowGuildInvitations() { Service<GuildManager>()->OpenInvitationsPopup(); }
 
 }  // namespace Verantis::Pavilo

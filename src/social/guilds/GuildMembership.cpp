@@ -89,6 +89,9 @@ void GuildManager::ListenToMembership() {
     };
     Listen<WindowOpenedMessage>(arrive);
     Listen<WindowClosedMessage>(arrive);  // They were let in while they looked.
+    Listen<WindowOpenedMessage>([this](const auto& window) {  // Whoever is invited needn't look for it.
+        if (window.WindowType == TypeId::Of<GuildWindowBase>() && !Guild) OpenInvitationsPopup();
+    });
 
     ReloadAfter(&GuildManager::GetMembers, service->setGuildMemberRank, service->removeMember, service->removeInvite);
     Listen(service->removeAllMembers.OnComplete, [this] {
@@ -143,6 +146,7 @@ void GuildManager::TellInvitations() {
 }
 
 void GuildManager::OpenInvitationsPopup() {
+    if (InvitationBackendData.empty()) return;
     const auto popup = invitationsPopup.lock();
     if (!popup) return ShowInvitations(false);
     popup->Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
@@ -152,8 +156,12 @@ void GuildManager::ShowInvitations(bool isNews) {
     auto data = std::make_shared<BackendListNotificationData>();
     data->Title = Loca::Get("guild_accept_invite_title");
     data->Icon = "icon_guild";
-    if (isNews) data->Priority = PopupPriority::PriorityGuild;
     data->SomebodyWaits = true;
+    if (isNews) {
+        data->Priority = PopupPriority::PriorityGuild;
+        data->Window = TypeId::Of<GuildWindowBase>();
+        data->AwaitsWindow = true;
+    }
     Fill(*data, InvitationBackendData);
     data->IsOver = [shown = data.get()] { return shown->BackendData.empty(); };
     invitationsPopup = data;
@@ -169,7 +177,9 @@ void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId);
 void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
     SetAppliedTo(0);
     const auto enter = [this](const GuildInvitationResponse& answer) {
-        if (answer.Success) bus->Publish(OpenWindow<GuildWindowBase>(this));
+        if (!answer.Success) return;
+        ForgetInvitations();
+        bus->Publish(OpenWindow<GuildWindowBase>(this));
     };
     service->acceptInvite.Call(this, enter, AskAgain(invitation), GuildOf(invitation));
     Service<IBackendNotificationManager>()->SetNotificationFetched(invitation.Id);

@@ -125,7 +125,7 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
 
 bool AwaitsReport(const ShowPopupMessage& popup) {
     const auto* list = dynamic_cast<const NewsListData*>(popup.Config.Data.get());
-    if (!list) return popup.Id != 0;
+    if (!list) return popup.Id != 0 || popup.Config.Data->SomebodyWaits;
     return std::ranges::any_of(list->News, [](const auto& news) { return Need(ShortNews(news)).Id != 0; });
 }
 

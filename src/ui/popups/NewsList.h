@@ -20,7 +20,7 @@ using SameNews = std::vector<NotificationConfig>;
 // What came while the player was away makes one popup: the news that can be said in short. Others keep theirs.
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups);
 
-// The back end waits for it to be read.
+// The back end waits for it to be read, or another player for the answer.
 bool AwaitsReport(const ShowPopupMessage& popup);
 
 // The player has learned of it elsewhere. True: this popup has nothing else to tell.
