@@ -75,7 +75,7 @@ TEST_F(GuildGameTest, AnimalsAndMoneyAgreeWhateverTheBackEndAnswers) {
     EXPECT_GE(guilds->Inventory.GetCardAmount(Sheep), 4);
 }
 
-TEST_F(GuildGameTest, ABonusThatOthersBringAboutReachesWhoeverPlays) {
+TEST_F(GuildGameTest, WhatOthersBringAboutReachesWhoeverPlays) {
     Found();
     game.Server.Visit([](DevServer::World& world) {
         DevServer::Guild guild = *DevServer::Guild::Of(world, world.Players().front());
@@ -83,7 +83,9 @@ TEST_F(GuildGameTest, ABonusThatOthersBringAboutReachesWhoeverPlays) {
         guild.Table()["balance_premium"] = 100;
     });
     ben.Call("guild", "setCurrentDonation", {1});
+    game.Until("the goal", [&] { return guilds->Donation.IsActive; });
     ben.Call("guild", "payMoney", {2000, "default"});
+    game.Until("news of it", [&] { return game.ShowsText("Guild goal reached!"); });
     ASSERT_EQ(ben.Call("guild", "instantFinishCurrentDonation").at("result"), 0);
     guilds->GetMembers();  // They tell that there is no goal any more.
     game.Until("news of the bonus", [&] { return game.ShowsText("Your guild's bonus has begun!"); });
@@ -188,7 +190,8 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     EXPECT_TRUE(game.ShowsTextWith("Invited on"));
     EXPECT_FALSE(game.Get<Engine::Button>("VisitFriendButton").Usable());
     ben.Call("guild", "acceptInvite", {guilds->Guild->Id});
-    guilds->GetMembers();
+    game.Until("news of him", [&] { return game.ShowsText("Welcome, Ben!"); });
+    game.TapText("OK");
     game.Expect("SelectedMemberRankLabel", "Member");
 
     const auto choose = [&](const char* rank) {
@@ -220,7 +223,8 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     game.Expect("CurrentDonationGoalLabel", "Goal: 2,000 coins");
     EXPECT_FALSE(game.Get<Engine::Button>("InstantFinishDonationButton").Usable());
     ben.Call("guild", "payMoney", {2000, "default"});
-    game.Until("praise", [&] { return game.ShowsText("Goal reached!"); });
+    game.Until("praise", [&] { return game.ShowsText("Guild goal reached!"); });
+    game.TapText("OK");
     EXPECT_TRUE(game.Get<Engine::Button>("InstantFinishDonationButton").Usable());
     game.Server.Visit([](DevServer::World& world) {  // Somebody pays just now.
         DevServer::Guild::Of(world, world.Players().front())->Table()["balance_premium"] = 100;

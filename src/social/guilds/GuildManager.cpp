@@ -47,9 +47,12 @@ void GuildManager::InitializeSelf() {
         AnnounceBonus();
         bus->Publish(GuildDataUpdatedMessage(this));
     });
-    // The others may have brought all members a bonus, which counts for those who know of it.
+    // The others may have brought all members a bonus, which counts for those who know of it, or reached a goal.
     Listen<SimTickMessage>([this] {
-        if (Guild) Service<UserService>()->getBuffs();
+        if (Guild) {
+            Service<UserService>()->getBuffs();
+            GetMembers();
+        }
         if (AppliedTo() != 0) GetGuildDetail();
         if (May(GuildMemberPermissions::HandleApplications)) GetApplications();  // Somebody may wait.
     });
@@ -116,7 +119,7 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
     if (name == "detail") {
         if (!init) GetEverything();
     } else if (name == "members") {
-        Members = data.As<VOGuildMembers>();
+        ReceiveMembers(data.As<VOGuildMembers>());
         ReceiveGoal();
     } else if (name == "contest") {
         Contest.SetRawData(data);

@@ -20,6 +20,7 @@
 namespace Verantis::Core {
 class BackendListNotificationData;
 struct NotificationConfig;
+struct PopupData;
 struct WebError;
 }  // namespace Verantis::Core
 
@@ -165,6 +166,8 @@ private:
     void TellOfAcceptance();
     void ForgetGuild();
 
+    void ReceiveMembers(const VOGuildMembers& now);
+    void TellNews(PopupData news);
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
     std::function<void(const WebError&)> AskAgain(const VOBackendNotification& invitation);
     bool ForgetInvitation(int notificationId);

@@ -88,7 +88,7 @@ void GuildManager::ListenToMembership() {
         bus->Publish(GuildDataUpdatedMessage(this));
     };
     Listen<WindowOpenedMessage>(arrive);
-    Listen<WindowClosedMessage>(arrive);  // They were let in while they looked.
+    Listen<WindowClosedMessage>(arrive);                      // They were let in while they looked.
     Listen<WindowOpenedMessage>([this](const auto& window) {  // Whoever is invited needn't look for it.
         if (window.WindowType == TypeId::Of<GuildWindowBase>() && !Guild) OpenInvitationsPopup();
     });
@@ -119,6 +119,30 @@ void GuildManager::ListenToMembership() {
         if (std::exchange(openApplicationsPopup, false)) TellFailure(error);
     });
     TellFailuresOf(service->removeAllMembers, service->declineInvite);
+}
+
+// --- Its members
+
+void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
+    const VOGuildMembers before = std::exchange(Members, now);
+    std::vector<std::string> names;
+    for (const VOGuildMember& member : now.Members) {
+        const VOGuildMember* known = before.Find(member.Id);
+        const bool wasInvited = known && known->GetNumericRank() < 1;
+        if (wasInvited && member.GetNumericRank() > 0) names.push_back(WithoutMarkup(member.Username));
+    }
+    if (names.empty()) return;
+    TellNews({.Title = Loca::Get("guild_member_joined_title"),
+              .Content = Loca::Get("guild_member_joined_text", {{"names", Join(names, ", ")}}),
+              .Icon = NotificationIcons::FriendInvite});
+}
+
+// At once to whoever looks at the guild.
+void GuildManager::TellNews(PopupData news) {
+    news.Priority = PopupPriority::PriorityGuild;
+    news.Window = TypeId::Of<GuildWindowBase>();
+    news.AwaitsWindow = true;
+    bus->Publish(ClientNews(this, std::move(news)));
 }
 
 // --- Invitations to the player

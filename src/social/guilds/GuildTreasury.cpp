@@ -152,9 +152,10 @@ void GuildManager::ReceiveGoal() {
     if (Donation.IsActive) goal = Start(AwaitGoal());
     if (!Donation.DonationEntries) GetDonations();
     if (!isCollecting || !Donation.IsReached()) return;
-    bus->Publish(NoteBanner(this, {.Title = Loca::Get("guild_goal_reached_title"),
-                                   .Content = Loca::Get("guild_goal_reached_text"),
-                                   .Icon = NotificationIcons::AdvisorDirectorHappy}));
+    TellNews({.Title = Loca::Get("guild_goal_reached_title"),
+              .Content = Loca::Get("guild_goal_reached_text"),
+              .Icon = NotificationIcons::AdvisorDirectorHappy,
+              .IsOver = [this] { return !Donation.IsReached(); }});
 }
 
 // Its end may have brought a bonus.

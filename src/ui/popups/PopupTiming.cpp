@@ -72,7 +72,8 @@ bool PopupManager::IsDuePopup(const ShowPopupMessage& request) const {
 bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (!inOwnPark && !data.ShowInForeignPark) return false;
-    if (request.Id != 0 && RealTime() < writtenAt + BetweenWords) return false;
+    const bool isNews = request.Id != 0 || data.Window;  // In its window it counts as an answer.
+    if (isNews && RealTime() < writtenAt + BetweenWords) return false;
     const bool isBetween = RealTime() < std::max(watchesUntil, bannerReadAt + BetweenBanners);
     const bool isElsewhere = Navigator::IsWindowOpen() && !data.IsPraise;
     if (data.NeedsHands && (handsAreFull || isElsewhere || isBetween)) return false;
