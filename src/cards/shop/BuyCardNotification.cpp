@@ -10,6 +10,8 @@
 #include "park/definitions/ParkTemplates.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
+#include "park/view/InputManager.h"
 #include "ui/parts/AmountPicker.h"
 #include "ui/parts/CurrencyLabel.h"
 
@@ -17,19 +19,42 @@ namespace Verantis::Pavilo {
 
 static const Views<BuyCardNotification> knownBuyCardNotification;
 
-// No enclosure can take in such an animal.
-static bool LacksHome(const VOCard& card) {
-    if (card.Type != CardType::Animal) return false;
-    const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
-    const auto species = std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id));
-    const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
-    const auto homes = park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
-    return species && std::ranges::none_of(homes, [&](const auto* home) { return home->Suits(*species); });
+static std::vector<EnclosureContainerModule*> Homes() {
+    return Service<IInstanceManager>()->Own().EntityManager->GetModules<EnclosureContainerModule>(
+        GameEntityType::Enclosures);
 }
 
+// Empty: some enclosure can take in such an animal.
 static std::string MissingHomeText(const VOCard& card) {
+    const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
+    const auto species = std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id));
+    if (!species || std::ranges::any_of(Homes(), [&](const auto* home) { return home->Suits(*species); })) return "";
+    const std::string fullHerd = FullHerdText(*Service<IInstanceManager>()->Own().EntityManager, *species);
     const std::string later = CardUtils::LaterHomeText(card);
-    return CardUtils::HomesText(card) + "\n" + (later.empty() ? Loca::Get("popup_buy_card_lacks_home") : later);
+    return CardUtils::HomesText(card) + "\n" +
+           (!fullHerd.empty() ? fullHerd
+            : later.empty()   ? Loca::Get("popup_buy_card_lacks_home")
+                              : later);
+}
+
+// The enclosure that the player looks at has places enough for all who may live together.
+static std::string ExtensionText(const VOCard& card) {
+    const Service<InputManager> input;
+    if (!input->WorldView || !Service<IInstanceManager>()->IsOwn()) return "";
+    const Cell cell = input->WorldView->GetCurrentWorldViewCell();
+    for (const auto* home : Homes()) {
+        const auto& data = Need(home->Owner->GetModule<EnclosureDataProvider>());
+        const bool isMeant =
+            home->Owner->Spatial->Occupies(cell) && static_cast<int>(data.Template().EnclosureTypes) == card.Category;
+        if (isMeant) return home->GrowthText();
+    }
+    return "";
+}
+
+static std::string AdviceOn(const VOCard& card) {
+    return card.Type == CardType::Animal                ? MissingHomeText(card)
+           : card.Type == CardType::EnclosureAttachment ? ExtensionText(card)
+                                                        : "";
 }
 
 BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card, bool isGift)
@@ -38,7 +63,7 @@ BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card, bool i
     const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
     Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
     Content = Loca::Get("popup_buy_card_premium_text", tokens);
-    if (!isGift && LacksHome(*card)) Content += "\n" + MissingHomeText(*card);
+    if (const std::string advice = isGift ? "" : AdviceOn(*card); !advice.empty()) Content += "\n" + advice;
     ShowInForeignPark = true;
 }
 

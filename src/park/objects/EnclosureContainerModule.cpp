@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "cards/Card.h"
+#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/Contains.h"
 #include "park/model/BorderModule.h"
@@ -154,6 +155,27 @@ int EnclosureContainerModule::RoomForMoreAnimals() const {
     const int space = species.RequiredSpace < 1 ? 0 : (Data().Size() - SpaceOf(animals)) / species.RequiredSpace;
     const bool isCrowded = IsCrowdedFor(*animals.front()->Owner);
     return isCrowded ? 0 : std::max(0, std::min(species.MaxRoommates - static_cast<int>(animals.size()), space));
+}
+
+std::optional<int> EnclosureContainerModule::HerdLimit() const {
+    const auto animals = GetContainedModules<AnimalDataProvider>();
+    if (animals.empty()) return {};
+    const int most = animals.front()->Species().MaxRoommates;
+    return std::ssize(animals) + RoomForMoreAnimals() < most ? std::nullopt : std::optional(most);
+}
+
+std::string EnclosureContainerModule::GrowthText() const {
+    const std::optional<int> most = HerdLimit();
+    return most ? Loca::Get("placement_extension_for_things", {{"most", *most}}) : "";
+}
+
+std::string FullHerdText(const IEntityManager& park, const VOAnimalsTemplate& species) {
+    for (const auto* home : park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures)) {
+        const AnimalDataProvider* resident = home->GetAnyAnimal();
+        const auto most = resident && resident->IsSameSpecies(species) ? home->HerdLimit() : std::nullopt;
+        if (most) return Loca::Get("placement_herd_is_full", {{"most", *most}});
+    }
+    return "";
 }
 
 // --- Who may live here

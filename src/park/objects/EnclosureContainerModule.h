@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -48,6 +49,8 @@ public:
     AnimalGender NextGender(const GameEntity& newcomer) const;  // Males and females come in turns.
     std::string GetAnimalType() const;                          // The species; empty without animals.
     int RoomForMoreAnimals() const;                             // Grown ones of the species that lives here.
+    std::optional<int> HerdLimit() const;  // How many live together at most, if a larger home takes in no more.
+    std::string GrowthText() const;        // What it is good for to enlarge it then. Empty: for more animals.
 
     bool IsValidEnclosure() const;  // The back end knows it.
     CellSet GetInnerCells() const;  // Of the park.
@@ -89,5 +92,8 @@ private:
 
     std::vector<Ref<GameEntity>> contained;
 };
+
+// That it needs another home beside that of its kind, where no more may live. Empty: that isn't the reason.
+std::string FullHerdText(const IEntityManager& park, const VOAnimalsTemplate& species);
 
 }  // namespace Verantis::Pavilo

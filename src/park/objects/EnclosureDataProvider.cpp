@@ -10,6 +10,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Hash.h"
+#include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/BorderModule.h"
@@ -43,13 +44,11 @@ int EnclosureDataProvider::Size() const {
 std::string EnclosureDataProvider::GetName() const {
     const EnclosureContainerModule* container = Container();
     std::string name = KindDataProvider::GetName();
-    const AnimalDataProvider* animal = container ? container->GetAnyAnimal() : nullptr;
-    if (!animal) return name;
-    const int room = container->RoomForMoreAnimals();
-    const int most = animal->Species().MaxRoommates;
-    const bool wouldGrowInVain = container->GetContainedModules<AnimalDataProvider>().size() + room == size_t(most);
+    if (!container || !container->GetAnyAnimal()) return name;
+    const std::optional<int> most = container->HerdLimit();
     return name + "\n" +
-           Loca::Get(wouldGrowInVain ? "label_roomleft_of_herd" : "label_roomleft", {{"amount", room}, {"most", most}});
+           Loca::Get(most ? "label_roomleft_of_herd" : "label_roomleft",
+                     {{"amount", container->RoomForMoreAnimals()}, {"most", most.value_or(0)}});
 }
 
 // --- The back end
@@ -135,7 +134,7 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
         {.Icon = ContextMenuIcons::Expand,
          .ClickDelegate =
              openShop(Enclosure | EnclosureObject | EnclosureAttachment, extension ? extension->CardId : 0),
-         .ToolTip = Loca::Get("tt_context_menu_enclosure_extend")},
+         .ToolTip = std::string(Trim(Loca::Get("tt_context_menu_enclosure_extend") + "\n" + container.GrowthText()))},
         {.Icon = ContextMenuIcons::InsertAnimal,
          .ClickDelegate = openShop(Animal, animal ? animal->Species().CardId : 0),
          .Enabled = hasRoom,

@@ -120,6 +120,7 @@ bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& oth
     const bool isFound = std::ranges::any_of(places, isFree);
     if (!isFound && !places.empty()) ShowAt(places.front());
     if (isFound) bus.Publish(GlideMessage(this, *piece.begin()));
+    if (isFound && !growthText.empty()) SayWhatItBrings();
     return isFound;
 }
 
@@ -138,7 +139,11 @@ void EnclosureExtensionPlacementInputMode::StepBy(Cell direction) {
 void EnclosureExtensionPlacementInputMode::Follow(Cell cell) {
     const GameEntityPointer before = lastOne.lock();
     ShowAt(cell);
-    if (enclosure && enclosure != before) Say("placement_extension_for", *enclosure);
+    if (enclosure && enclosure != before) SayWhatItBrings();
+}
+
+void EnclosureExtensionPlacementInputMode::SayWhatItBrings() {
+    growthText.empty() ? Say("placement_extension_for", *enclosure) : FloatUp(growthText, *piece.begin());
 }
 
 // Whoever lets go of it over an enclosure wants that to be larger.
@@ -218,6 +223,7 @@ void EnclosureExtensionPlacementInputMode::AttachTo(const GameEntityPointer& fou
     RemovePreview();
     enclosure = found;
     lastOne = found;
+    growthText = Need(enclosure->GetModule<EnclosureContainerModule>()).GrowthText();  // Before it has the piece.
     ISpatialModule& spatial = *enclosure->Spatial;
     CellSet larger = spatial.LocalCells();
     attachedCells.Clear();

@@ -43,6 +43,7 @@ private:
     std::vector<Cell> PlacesBeside(const GameEntity& other, Cell from);
     bool FindPlaceBeside(const GameEntity& other, Cell from);
     void Say(const char* key, const GameEntity& home);
+    void SayWhatItBrings();
     bool ShowWhatToMove(const GameEntity& other, Cell from);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();
@@ -60,6 +61,7 @@ private:
     GameEntityPointer preview;          // While it is attached nowhere.
     GameEntityPointer enclosure;        // That it is attached to.
     CellSet attachedCells;              // Its new ones, from its anchor.
+    std::string growthText;             // What they are good for, if not for more animals.
     std::weak_ptr<GameEntity> lastOne;  // It is preferred.
 };
 

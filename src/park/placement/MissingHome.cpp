@@ -154,6 +154,8 @@ void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
     const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer owned = FirstOwned(homes);
     const CardPointer sold = CardUtils::FirstSold(homes.Filter(Service<ICardManager>()->GetShopCards()));
+    const std::string fullHerd =
+        animal && !hemmedIn ? FullHerdText(entity->EntityManager(), animal->Template()) : std::string();
     const char* const text = !owned && sold && CardUtils::IsForLater(*sold) ? "placement_home_comes_later"
                              : !animal  ? (owned ? "placement_thing_home_owned" : "placement_thing_home_sold")
                              : hemmedIn ? "placement_home_hemmed_in"
@@ -161,9 +163,11 @@ void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
                                         : "no_enclosure_notification_animal";
     Offer({.Owned = owned,
            .Shop = ShopWindowAction(shop, sold ? sold->Id : 0),
-           .Reason = hemmedIn ? NotPlacableReason::NotEnoughPlace : NotPlacableReason::NoMatchingEnclosure,
+           .Reason = hemmedIn           ? NotPlacableReason::NotEnoughPlace
+                     : fullHerd.empty() ? NotPlacableReason::NoMatchingEnclosure
+                                        : NotPlacableReason::TooManyRoomMates,
            .Text = (hemmedIn ? "" : CardUtils::HomesText(*card) + "\n\n") +
-                   Loca::Get(text, {{"level", sold ? sold->Price.MinLevel : 0}}),
+                   (fullHerd.empty() ? Loca::Get(text, {{"level", sold ? sold->Price.MinLevel : 0}}) : fullHerd),
            .HemmedIn = hemmedIn});
 }
 

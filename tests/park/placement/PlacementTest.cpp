@@ -1,3 +1,4 @@
+#include "cards/CardNotifications.h"
 #include "engine/widgets/Button.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
@@ -731,6 +732,35 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
     Begin(MakePlacementMode(Card("zebra"), false));
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+}
+
+TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "enc_savanna_attachment", "zebra"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    const auto* animals = game.Service<IFactoryManager>().GetFactoryByCard(CardType::Animal);
+    const auto zebras = std::dynamic_pointer_cast<VOAnimalsTemplate>(animals->GetTemplateByCardID(Card("zebra")->Id));
+    const std::string forThings = "Only for plants and things: at most 1 live together";
+    const auto lookAtHome = [&] {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {61, 61}));
+    };
+    const auto question = [&] { return BuyCardNotificationData(Card("enc_savanna_attachment")).Content; };
+    lookAtHome();
+    EXPECT_FALSE(question().ends_with(forThings));
+    zebras->MaxRoommates = 1;
+    EXPECT_TRUE(question().ends_with(forThings));
+
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.Until("the reason",
+               [&] { return game.ShowsTextWith("build another enclosure") || (game.ClosePopup() && false); });
+    game.TapText("Not now");
+    lookAtHome();
+    const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
+    Begin(extension);
+    EXPECT_TRUE(extension->CanConfirm());
+    game.Until("what it is good for", [&] { return game.ShowsText(forThings); });
 }
 
 TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
