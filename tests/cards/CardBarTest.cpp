@@ -165,13 +165,20 @@ TEST_F(CardBarTest, NoOtherCardComesUnderTheFingerOfWhoUsesTheBar) {
     EXPECT_EQ(place(), before);
     game.Until("the new one before it", [&] { return place() > before; });
 
+    const auto receiveBeforeLevel = [&](const char* card) {
+        game.Wait(1);
+        game.Tap("tree_oak_active/DragItem");
+        game.Tap("CancelButton");
+        Receive(card, 1);
+        game.Service<IMessageBus>().Publish(Popup(&listener, {.Title = "A new level", .Content = "Hooray!"}));
+        game.Wait(1);
+    };
     game.Wait(1);
     const float now = place();
-    game.Tap("tree_oak_active/DragItem");
-    game.Tap("CancelButton");
-    Receive("tree_birch", 1);
-    game.Service<IMessageBus>().Publish(Popup(&listener, {.Title = "A new level", .Content = "Hooray!"}));
-    game.Wait(1);
+    receiveBeforeLevel("tree_birch");
+    EXPECT_EQ(place(), now) << "Whoever sees it already may be about to take it.";
+    game.ClosePopup();
+    receiveBeforeLevel("tree_palm");
     EXPECT_GT(place(), now) << "Below a popup nobody aims at it.";
 }
 

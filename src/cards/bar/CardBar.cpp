@@ -13,6 +13,7 @@
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
@@ -31,7 +32,7 @@ static const Views<CardBar> knownCardBar;
 
 void CardBar::Bind(Bindings& bind) {
     bind("Content", content)("Cards", cards)("Cards", list)("FilterList", filterList);
-    bind("CurrentFilterIcon", currentFilterIcon);
+    bind("CurrentFilterIcon", currentFilterIcon)("ShowAllIcon", showAllIcon)("ShowAllButton", showAllTip);
     bind("FilterButton", filterButton)("PreviousButton", previousButton)("NextButton", nextButton);
     bind("OnCardClicked", &CardBar::OnCardClicked)("OnCardLifted", &CardBar::OnCardLifted);
     bind("SpawnObjectOnDrag", &CardBar::SpawnObjectOnDrag)("FilterCards", &CardBar::FilterCards);
@@ -54,7 +55,7 @@ void CardBar::Init() {
     const Service<InputManager> input;
     if (!input) return;  // A screen without a park.
     Listen(input->OnInputModeChanged, &CardBar::FollowInputMode);
-    Listen<UserCardsReceivedMessage>([this] { Rebuild(cards.CurrentPageIndex()); });  // The player may be using one.
+    Listen<UserCardsReceivedMessage>([this] { Renew(cards.CurrentPageIndex()); });
     Listen<ParkMessage>([this] { Rebuild(); });  // Only now most cards have a picture.
     Listen<UserCardChangedMessage>(&CardBar::OnCardChanged);
     Listen<PaymentSuccessMessage<BuyCardResponse>>(&CardBar::ShowAllKinds);
@@ -70,26 +71,34 @@ void CardBar::Init() {
 
 static constexpr float TimeToSee = 0.5F;  // That cards have moved.
 
-void CardBar::Rebuild(int page) {
+std::vector<CardPointer> CardBar::OwnedCards() const {
     const Service<ICardManager> manager;
-    if (!manager || !manager->HasCatalogue()) return;
+    if (!manager || !manager->HasCatalogue()) return {};
     std::vector<CardPointer> owned = filter.Filter(manager->GetUserCards());
     std::erase_if(owned, [](const CardPointer& card) { return card->Count() == 0; });
     std::ranges::stable_sort(owned, std::greater(), [](const CardPointer& card) { return card->LastAction; });
-    if (IsInUse()) KeepPlaces(owned);
+    return owned;
+}
+
+void CardBar::Show(std::vector<CardPointer> owned, int page) {
     content->SetActive(!owned.empty() || !IVivariumView::Instance);  // Over a tank its buttons alone have no use.
     cards.UpdateData(std::move(owned), page);
 }
 
-// No other card comes under the player's finger: new ones begin the next page.
-void CardBar::KeepPlaces(std::vector<CardPointer>& owned) const {
+// No other card comes under the player's finger: those in the bar keep their places, and new ones come first. While the
+// player uses the bar, they begin the next page.
+void CardBar::Renew(int page) {
+    const std::vector<CardPointer>& before = cards.Items();
     const std::span<const CardPointer> inView = cards.GetSubset(cards.CurrentPageIndex());
     const auto place = [&](const CardPointer& card) {
-        const auto known = std::ranges::find(cards.Items(), card->Id, &VOCard::Id);
-        const bool isNew = known == cards.Items().end();
-        return std::pair(isNew ? std::to_address(inView.end()) : std::to_address(known), !isNew);
+        const auto known = std::ranges::find(before, card->Id, &VOCard::Id);
+        const bool isKnown = known != before.end() && (IsInUse() || !Contains(news, card->Id));
+        const auto* const ofNews = IsInUse() ? std::to_address(inView.end()) : before.data();
+        return std::pair(isKnown ? std::to_address(known) : ofNews, isKnown);
     };
+    std::vector<CardPointer> owned = OwnedCards();
     std::ranges::stable_sort(owned, {}, place);
+    Show(std::move(owned), page);
 }
 
 void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
@@ -108,20 +117,26 @@ void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const bool isHidden = hasArrived && !filter.FilterCard(changed);
     if (isHidden && !IsInUse()) ShowAllKinds();
     hidesNews |= isHidden && IsInUse();
-    hasNews |= hasArrived && IsInUse();
-    const bool comesFirst = hasArrived && !IsInUse();
-    if (comesFirst) secondsToSee = TimeToSee;
-    Rebuild(comesFirst ? 0 : cards.CurrentPageIndex());
+    std::erase(news, changed.Id);
+    if (hasArrived) news.push_back(changed.Id);
+    hasArrived && !IsInUse() ? ShowNews() : Renew(cards.CurrentPageIndex());
     animator.Animate(cards.GetComponentsForCurrentPage(), changed);
     if (cards.Items().empty()) ShowAllKinds();  // The last one of its kind has been used.
 }
 
+void CardBar::ShowNews() {
+    secondsToSee = TimeToSee;
+    Renew(0);
+    news.clear();
+}
+
 void CardBar::Rest() {
     secondsToRest = 0;
-    if (!std::exchange(hasNews, false)) return;
-    secondsToSee = TimeToSee;
-    if (std::exchange(hidesNews, false) && !IVivariumView::Instance) SetFilter({});
-    Rebuild();
+    const bool hadFilter = std::exchange(hidesNews, false);
+    std::erase_if(news, [this](int cardId) { return IsInView(cardId); });  // The player may be about to take one.
+    if (news.empty()) return;
+    ShowNews();
+    if (hadFilter) ShowAllKinds();
 }
 
 void CardBar::OnCardBarMoved() {
@@ -179,14 +194,13 @@ void CardBar::SetUsed(int cardId) {
     if (putBack && CardUtils::IsPathShovel(*putBack)) Rest();  // Here is what they have dug for.
 }
 
-bool CardBar::IsUsedCardInView() const {
-    const auto shown = cards.GetSubset(cards.CurrentPageIndex());
-    return std::ranges::any_of(shown, [this](const CardPointer& card) { return card->Id == usedCard; });
+bool CardBar::IsInView(int cardId) const {
+    return Contains(cards.GetSubset(cards.CurrentPageIndex()), cardId, &VOCard::Id);
 }
 
 void CardBar::RaiseCards() {
     const bool hasOnePage = !cards.HasPreviousPage() && !cards.HasNextPage();
-    const bool holdsPages = hasOnePage || IsUsedCardInView();
+    const bool holdsPages = hasOnePage || IsInView(usedCard);
     for (CardBarTile* tile : cards.GetComponents()) {
         const bool isUsed = tile->Card()->Id == usedCard;
         tile->SetSelected(isUsed);
@@ -273,6 +287,8 @@ void CardBar::CloseFilterListWhenLeft() {
 
 void CardBar::ShowAllCards(bool value) {
     showsAllCards = value;
+    showAllIcon->SetSpriteName(value ? "icon_down" : "icon_up");
+    showAllTip->LocaKey = value ? "tt_cards_lower_all" : "tt_cards_show_all";
     if (value) filterList->Host().SetActive(false);
     RaiseCards();
 }

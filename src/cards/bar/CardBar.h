@@ -3,6 +3,7 @@
 #include "cards/CardFilter.h"
 #include "cards/bar/CardBarTile.h"
 #include "ui/parts/SwipeList.h"
+#include "ui/parts/ToolTip.h"
 
 namespace Verantis::Pavilo {
 
@@ -28,10 +29,13 @@ protected:
 
 private:
     // The cards
-    void Rebuild(int page = 0);
-    void KeepPlaces(std::vector<CardPointer>& owned) const;
+    std::vector<CardPointer> OwnedCards() const;  // That pass the filter, the latest first.
+    void Show(std::vector<CardPointer> owned, int page);
+    void Rebuild() { Show(OwnedCards(), 0); }
+    void Renew(int page);
     void OnCardChanged(const UserCardChangedMessage& message);
     void ShowChange(const VOCard& changed, bool hasArrived);
+    void ShowNews();
     bool IsInUse() const { return secondsToRest > 0; }
     void Rest();  // The player has left the bar alone for a while, or looks at something else.
     void RestWhenLeftAlone(float gameSeconds);
@@ -44,7 +48,7 @@ private:
     void StopUsing();
     void FollowInputMode();
     void SetUsed(int cardId);
-    bool IsUsedCardInView() const;
+    bool IsInView(int cardId) const;
     void RaiseCards();
 
     // What the bar shows
@@ -62,7 +66,8 @@ private:
     Ref<SceneObject> content;
     Ref<SwipeListConfig> list;
     Ref<CardFilterList> filterList;
-    Ref<Image> currentFilterIcon;
+    Ref<Image> currentFilterIcon, showAllIcon;
+    Ref<ToolTip> showAllTip;
     Ref<Button> filterButton, previousButton, nextButton;
 
     CardFilter filter;
@@ -72,7 +77,7 @@ private:
     bool showsAllCards = false;
     float secondsToRest = 0;
     float secondsToSee = 0;  // What new cards have moved.
-    bool hasNews = false;    // Cards that have arrived meanwhile.
+    std::vector<int> news;   // Cards that have arrived meanwhile.
     bool hidesNews = false;  // By its filter.
 };
 
