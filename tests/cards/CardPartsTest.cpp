@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "backend/ILevel.h"
 #include "cards/ICardManager.h"
 #include "cards/parts/ICardPartManager.h"
 #include "devserver/World.h"
+#include "devserver/calls/Level.h"
 #include "engine/widgets/Button.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 
 using namespace Verantis::Pavilo;
@@ -55,6 +58,19 @@ TEST(CardPartsTest, PartsBecomeTheCard) {
 
     game.Service<ICardManager>().RefreshCards();  // Brings new cards: the parts are found among them again.
     game.Until("the new catalogue", [&] { return parts.GetCard(1101) != part && parts.GetCard(1104)->Count() == 3; });
+}
+
+TEST(CardPartsTest, NewPlayersHearOfTheirsWhenTheMenuLeadsThere) {
+    Game game({.Park = "small"});
+    game.Start();
+    SetExperience(game.Server, DevServer::ExperienceOf(4));
+    game.Service<IUserLevelProvider>().RefreshLevel();
+    game.Until("news of the giraffe", [&] { return game.ShowsText("All parts together!"); });
+    game.Expect("CompleteParts/Count", "1");
+    game.TapText("Have a look");
+    game.UntilShown("StandardNotification");
+    game.TapText("Yes");
+    game.UntilGone("CompleteParts");
 }
 
 TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "backend/UserMessages.h"
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
@@ -33,6 +34,7 @@ static const Offer<ICardPartManager, CardPartManager> offerCardPartManager;
 namespace {
 
 constexpr double WorthOfDiamond = 250;  // Of a part, in the catalogue's own measure.
+constexpr int LevelOfTrade = 4;         // The menu leads to the parts from then on.
 
 std::shared_ptr<ICardInfo> ReadPartInfo(const Json& record) {
     if (!record["redeem_card_id"]) return nullptr;
@@ -81,6 +83,10 @@ void CardPartManager::InitializeSelf() {
         service->getCardParts.Outdate();
         if (complete) NoticeComplete();
     });
+    Listen<LevelUp>([this](const LevelUp& message) {  // New players have had some from the beginning.
+        if (message.OldLevel >= LevelOfTrade || message.NewLevel.Level < LevelOfTrade) return;
+        for (const CardPointer& part : GetCompleteParts()) TellOfComplete(part);
+    });
     Listen<AllCardsReceivedMessage>([this] {
         FindParts();
         RetrieveCardParts();
@@ -124,6 +130,10 @@ std::vector<CardPointer> CardPartManager::GetUserCardParts() const {
     return Select(parts, [](const CardPointer& part) { return part->Count() > 0; });
 }
 
+std::vector<CardPointer> CardPartManager::GetCompleteParts() const {
+    return Select(GetUserCardParts(), [](const CardPointer& part) { return Missing(*part) == 0 && WholeCard(*part); });
+}
+
 std::vector<CardPointer> CardPartManager::FilterCards(std::optional<CardRarity> rarity,
                                                       const std::optional<std::vector<CardType>>& types,
                                                       bool ownedCardsOnly, const std::string& text,
@@ -151,8 +161,7 @@ std::vector<CardPointer> CardPartManager::FilterCards(std::optional<CardRarity> 
 
 void CardPartManager::NoticeComplete() {
     const std::optional<std::set<int>> before = std::exchange(complete, std::set<int>());
-    for (const CardPointer& part : GetUserCardParts()) {
-        if (Missing(*part) > 0 || !WholeCard(*part)) continue;
+    for (const CardPointer& part : GetCompleteParts()) {
         complete->insert(part->Id);
         if (before && !before->contains(part->Id)) TellOfComplete(part);
     }

@@ -19,6 +19,7 @@ public:
 
     const std::vector<CardPointer>& AllCardParts() const override { return parts; }
     std::vector<CardPointer> GetUserCardParts() const override;
+    std::vector<CardPointer> GetCompleteParts() const override;
     CardPointer GetCard(int cardId) const override;
     std::vector<CardPointer> FilterCards(std::optional<CardRarity> rarity,
                                          const std::optional<std::vector<CardType>>& types, bool ownedCardsOnly,
