@@ -36,13 +36,17 @@ JsonObject LevelInfo(Request& request) {
 // So that a player without a purse for it has something to spend them on, too.
 int64_t DiamondsOf(int64_t level) { return level % 5 == 0 ? 10 : 2; }
 
+void SortByWorth(JsonList& cards) {
+    std::ranges::stable_sort(cards, std::greater(), [](const Json& card) { return Whole(card.at("normalized")); });
+}
+
 // What can be bought from this level on, the most precious first.
 JsonList CardsOf(Request& request, int64_t level) {
     JsonList cards;
     for (const Json& card : Cards(request.World)) {
         if (Flag(card.at("in_shop")) && Whole(card.at("level")) == level) cards.push_back(card);
     }
-    std::ranges::stable_sort(cards, std::greater(), [](const Json& card) { return Whole(card.at("normalized")); });
+    SortByWorth(cards);
     return cards;
 }
 
@@ -62,15 +66,19 @@ JsonObject RewardOfLevel(int64_t level) {
     return {{"type", "card"}, {"value", std::to_string(gift.Card)}, {"amount", std::to_string(gift.Amount)}};
 }
 
-// Every fifth level brings one card of the player's choice, out of what was opened last.
+// Every fifth level brings an animal of the player's choice: one of the most precious that are not rare.
 JsonList ChoiceOfLevel(Request& request, int64_t level) {
-    constexpr size_t Most = 5;
+    constexpr size_t Choices = 3;
+    JsonList animals;
+    for (const Json& card : Cards(request.World)) {
+        const bool isRare = Text(card.at("rarity")) == "rare" || Text(card.at("rarity")) == "unique";
+        const bool isAnimal = Text(card.at("type")) == "animal" && Flag(card.at("in_giftshop"));
+        if (isAnimal && !isRare && Whole(card.at("level")) <= level) animals.push_back(card);
+    }
+    SortByWorth(animals);
     JsonList choice;
-    for (int64_t each = level; each > 0 && choice.size() < Most; --each) {
-        for (const Json& card : CardsOf(request, each)) {
-            const bool isRare = Text(card.at("rarity")) == "rare" || Text(card.at("rarity")) == "unique";
-            if (Flag(card.at("in_giftshop")) && !isRare && choice.size() < Most) choice.push_back(card.at("id"));
-        }
+    for (size_t place = 0; place < std::min(Choices, animals.size()); ++place) {
+        choice.push_back(animals[place].at("id"));
     }
     return choice;
 }

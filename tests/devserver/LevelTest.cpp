@@ -46,12 +46,15 @@ TEST_F(LevelTest, StaysWhenLevelsMoveApart) {
     EXPECT_EQ(Level(request), 20);
 }
 
-TEST_F(LevelTest, EveryFifthOneBringsAChoiceOfCardsHoweverHighItIs) {
+TEST_F(LevelTest, EveryFifthOneBringsAChoiceOfLikeAnimalsHoweverHighItIs) {
     GrantExperience(request, ExperienceOf(60));
     int choices = 0;
     for (const Json& news : List(request.State(), "notifications")) {
         if (TypeOf(news.as_object()) != NotificationType::LevelCardSelection) continue;
-        EXPECT_EQ(news.at("params").at("cards").as_array().size(), 5) << news;
+        const JsonList& cards = news.at("params").at("cards").as_array();
+        ASSERT_EQ(cards.size(), 3) << news;
+        const auto worth = [&](const Json& id) { return Whole(*FindCard(world, Whole(id)), "normalized"); };
+        EXPECT_GE(3 * worth(cards.back()), worth(cards.front())) << news;
         ++choices;
     }
     EXPECT_EQ(choices, 12);
