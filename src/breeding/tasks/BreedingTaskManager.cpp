@@ -158,7 +158,7 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
     if (state == TaskSuccessful) TellOfSuccess();
     if (state != TaskFailed) return;
     levels->RefreshLevel();  // The young that are there bring experience.
-    TellOnce("breeding_task_end", "notification_breeding_task_done_title", "breedingtask_failed");
+    TellOnce("breeding_task_end", "breedingtask_over_title", "breedingtask_failed");
 }
 
 // Once, when the player can still do something about it.
