@@ -107,7 +107,7 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     game.TapText("Yes");
     game.UntilGone("TradeWindow/lion_part");
     EXPECT_EQ(lion->Count(), 0);
-    game.Expect("StandardNotification/TitleLabel", "+1 Lion");
+    game.Expect("StandardNotification/TitleLabel", "Lion +1");
     game.TapText("OK");
 
     const std::vector<CardPointer> others = parts.GetUserCardParts();
