@@ -2,6 +2,7 @@
 #include "devserver/calls/TaskCalls.h"
 
 #include <algorithm>
+#include <set>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
@@ -37,17 +38,37 @@ bool CanExpandPark(Request& request) {
     return option.is_object() && Whole(option.at("min_level")) <= Level(request);
 }
 
+JsonObject TaskOf(Request& request, const JsonObject& userTask) {
+    JsonList tasks = ReadTable(request.World, "mini-tasks");
+    const JsonObject* task = Find(tasks, "id", userTask.at("task_id"));
+    return task ? *task : JsonObject{{"task", "feed:1"}, {"xp", 0}};
+}
+
+// What players do anyway.
+bool IsChore(const std::string& task) {
+    static const std::set<std::string> chores{"feed", "clean", "entertain", "water", "collect", "removetrash"};
+    return chores.contains(task.substr(0, task.find(':')));
+}
+
+// Who has played for a while wants to build and to breed.
+bool HasEnoughChores(Request& request) {
+    constexpr int64_t LastLevelOfBeginners = 7;
+    constexpr std::ptrdiff_t Most = 2;
+    const auto isChore = [&](const Json& held) { return IsChore(Text(TaskOf(request, held.as_object()), "task")); };
+    return Level(request) > LastLevelOfBeginners && std::ranges::count_if(UserTasks(request), isChore) >= Most;
+}
+
 // One that doesn't look like those that the player has, and that they have not had for long.
 JsonList GenerateTask(Request& request, const Json&) {
     const JsonList done = List(Object(request.State(), "mini_tasks"), "done");
     JsonList& held = UserTasks(request);
     if (held.size() >= MostTasks) return {};
     JsonList tasks = ReadTable(request.World, "mini-tasks");
-    const auto lastDone = [&done](const Json& task) {
-        const auto found = std::find(done.rbegin(), done.rend(), task.at("id"));
-        return done.rend() - found;
+    const auto rank = [&done, hasEnoughChores = HasEnoughChores(request)](const Json& task) {
+        const auto lastDone = std::find(done.rbegin(), done.rend(), task.at("id"));
+        return std::pair(hasEnoughChores && IsChore(Text(task.at("task"))), done.rend() - lastDone);
     };
-    std::ranges::stable_sort(tasks, {}, lastDone);
+    std::ranges::stable_sort(tasks, {}, rank);
     for (const Json& task : tasks) {
         const auto looksLikeIt = [&](const Json& each) {
             const JsonObject* other = Find(tasks, "id", each.at("task_id"));
@@ -62,12 +83,6 @@ JsonList GenerateTask(Request& request, const Json&) {
         return {GiveSmallTask(request, Whole(task.at("id")))};
     }
     return {};
-}
-
-JsonObject TaskOf(Request& request, const JsonObject& userTask) {
-    JsonList tasks = ReadTable(request.World, "mini-tasks");
-    const JsonObject* task = Find(tasks, "id", userTask.at("task_id"));
-    return task ? *task : JsonObject{{"task", "feed:1"}, {"xp", 0}};
 }
 
 JsonList UserTasksAndProgress(Request& request) {

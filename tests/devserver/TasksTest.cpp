@@ -97,7 +97,7 @@ TEST(TasksTest, AllSmallOnesComeAtTheirLevelsIfTheyCanBeDone) {
     player.Park();
     std::set<std::string> came;
     for (const int64_t level : {4, 9, 12, 19, 29}) came.merge(SmallTasksAt(player, level));
-    const std::set<std::string> reached{"zebras"};
+    const std::set<std::string> reached{"kinds", "lions", "zebras"};
     const Json all = player.CallOf("Tasks", "getTasks");
     for (const Json& task : all.as_array()) {
         EXPECT_EQ(came.contains(Text(task.at("task"))), !reached.contains(Text(task.at("name")))) << task;
