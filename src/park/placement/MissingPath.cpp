@@ -104,14 +104,17 @@ size_t PiecesTo(const GameEntity& goal) {
     return PathPlan(Service<IInstanceManager>()->Own()).WayTo(goal.Spatial->OccupiedCells()).size();
 }
 
+bool IsMovedEasily(const GameEntity& entity) {
+    const auto* building = entity.GetModule<BuildingDataProvider>();
+    return IsOfType(entity, GameEntityType::Decorations) || (building && building->Type() == BuildingType::Trash);
+}
+
 // What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing,
 // or a whole grove.
 GameEntityPointer FindObstacle(const Instance& park, const CellSet& goal, size_t wayAround) {
     constexpr size_t WorthMoving = 5;  // Pieces.
     constexpr size_t Most = 2;
-    const std::vector<Cell> way = PathPlan(park, [](const GameEntity& entity) {
-                                      return IsOfType(entity, GameEntityType::Decorations);
-                                  }).WayTo(goal);
+    const std::vector<Cell> way = PathPlan(park, IsMovedEasily).WayTo(goal);
     if (way.empty() || (wayAround > 0 && way.size() + WorthMoving > wayAround)) return nullptr;
     std::set<GameEntityPointer> obstacles;
     for (const Cell piece : way) {
