@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "backend/IGameConstants.h"
+#include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -193,6 +194,11 @@ void LevelUpNotification::SetFetched() {
     BackendNotification::SetFetched();
 }
 
+static bool HasBreedingTask() {
+    using enum BreedingTaskManager::BreedingTaskState;
+    return Service<BreedingTaskManager>()->CurrentTaskState() == CurrentTask;
+}
+
 void LevelUpNotification::OfferTreasure(const LevelUpNotificationData& told) {
     constexpr const char* Constant = "treasure_chest_min_level";
     constexpr const char* Seen = "tamb_treasure_chest_popup";
@@ -206,7 +212,9 @@ void LevelUpNotification::OfferTreasure(const LevelUpNotificationData& told) {
                                                                     .Icon = "treasure_chest",
                                                                     .Priority = PopupPriority::PriorityNewTasks,
                                                                     .IsPraise = true,
-                                                                    .CanWait = true});
+                                                                    .CanWait = true,
+                                                                    .IsOver = HasBreedingTask,
+                                                                    .Window = TypeId::Of<BreedingTaskWindow>()});
     bus->Publish(Popup<TreasureTeaserPopup>(this, data));
 }
 

@@ -327,6 +327,20 @@ TEST_F(PopupTest, ABannerDoesntComeBackWhenItsNewsAreReadElsewhere) {
     }
 }
 
+TEST_F(PopupTest, AnOfferDoesntComeBackToWhoeverFollowsIt) {
+    Wait(3);
+    const auto build = std::make_shared<NotificationButton>(
+        "Build", [](INotification&) { PopupManager::Instance()->SetHandsAreFull(true); });
+    ShowPopupMessage offer = NoteBanner(&services, {.Title = "offer"});
+    offer.Config.Buttons = {{build}};
+    bus->Publish(offer);
+    Wait(1.3);  // Before anybody could have read it.
+    Tap(Find("BannerNotification")->GetBelow<Engine::Button>()->Host());
+    PopupManager::Instance()->SetHandsAreFull(false);
+    Wait(3);
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(PopupTest, ABannerMakesRoomForAnswersOfLessPriority) {
     const auto praise = [this](const char* title, PopupPriority priority) {
         const ShowPopupMessage popup = Popup(title, {}, priority);

@@ -301,16 +301,15 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
 }
 
 NotificationConfig SeasonEventManager::OnFinishedWithoutReward(const VOBackendNotification& notification) {
-    Service<IBackendNotificationManager>()->SetNotificationFetched(notification.Id);
-    const TextTokens tokens = TokensOf(notification.Params["seasonal_event"]);
-    const std::string text =
-        Loca::Get("season_event_finished", tokens) + "\n" + Loca::Get("season_event_finished_no_rewards");
-    const ShowPopupMessage popup = Popup(this, {.Title = Loca::Get("season_event_finished_title"),
-                                                .Content = text,
-                                                .Icon = NotificationIcons::Finish,
-                                                .Priority = PopupPriority::PriorityExternal,
-                                                .ShowInForeignPark = true});
-    return popup.Config;
+    auto data = std::make_shared<BackendNotificationData>();
+    data->Id = notification.Id;
+    data->Title = Loca::Get("season_event_finished_title");
+    data->InShort = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"]));
+    data->Content = data->InShort + "\n" + Loca::Get("season_event_finished_no_rewards");
+    data->Icon = NotificationIcons::Finish;
+    data->Priority = PopupPriority::PriorityExternal;
+    data->ShowInForeignPark = data->BannerSuffices = true;
+    return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 
 }  // namespace Verantis::Pavilo

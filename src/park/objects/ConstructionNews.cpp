@@ -54,15 +54,18 @@ static PopupData NewsOf(const BuildingDataProvider& building) {
 void ConstructionNews::Tell() {
     for (const auto* building : Finished()) {
         PopupData news = NewsOf(*building);
-        news.Content = Loca::Get("notification_building_finished_text", {{"building", news.Content}});
-        bus->Publish(ClientNews(this, std::move(news)));
+        const std::string name = news.Content;
+        news.Content = Loca::Get("notification_building_finished_text", {{"names", name}});
+        bus->Publish(ClientNews(this, std::move(news), {"notification_building_finished_text", name}));
     }
     Remember();
 }
 
 void ConstructionNews::Follow() {
     if (!parks->Own().Park->Stands()) return;
-    for (const auto* building : Finished()) Offer(*building);
+    for (const auto* building : Finished()) {
+        if (building->IsAwaited()) Offer(*building);
+    }
     Remember();
 }
 
@@ -85,8 +88,7 @@ void ConstructionNews::Remember() {
     std::vector<std::string> unfinished;
     for (const auto* building :
          parks->Own().EntityManager->GetModules<BuildingDataProvider>(GameEntityType::Buildings)) {
-        if (building->IsAwaited() && building->Data().UnderConstruction())
-            unfinished.push_back(std::to_string(building->Id()));
+        if (building->Data().UnderConstruction()) unfinished.push_back(std::to_string(building->Id()));
     }
     const std::string names = Join(unfinished, ",");
     if (!WasAnnounced(Unfinished, names)) RememberAnnounced(Unfinished, names);

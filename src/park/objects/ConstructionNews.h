@@ -9,8 +9,8 @@ namespace Verantis::Pavilo {
 class BuildingDataProvider;
 class IInstanceManager;
 
-// The player waits long for a station, an office or a museum: they hear of it when it was finished while they were
-// away, or elsewhere in the park.
+// The player hears of what was finished while they were away. For a station, an office or a museum they have waited
+// long: that is told also when it stands elsewhere in the park.
 class ConstructionNews : public InitializableService {
 public:
     ConstructionNews(IMessageBus* bus, IInstanceManager* parks) : InitializableService(bus), parks(parks) {}

@@ -104,7 +104,10 @@ void NotificationView::SetButtonsShown(bool shown) {
 void NotificationView::Press(const std::shared_ptr<NotificationButton>& button) {
     if (closing || !data) return;
     Need(Input::Current()).IgnoreSecondClick();
-    if (StillShownAfter([&] { button->OnClickHandler(*this); })) Close();
+    answered = true;
+    const bool isShown = StillShownAfter([&] { button->OnClickHandler(*this); });
+    answered = false;
+    if (isShown) Close();
 }
 
 // The green button. What removes something is red and wants a tap, and so do two that are alike on purpose.

@@ -20,6 +20,7 @@ public:
     void Close() override;         // A button or close element: the close callback, then the closing animation.
     void CloseInstant() override;  // Likewise without the animation.
     bool Closing() const override { return closing; }
+    bool Answered() const override { return answered; }
     // What it shows when somebody only wants to look at it: see OpenView.h.
     virtual std::shared_ptr<INotificationData> ExampleData() const = 0;
     void HideButtons() { SetButtonsShown(false); }
@@ -63,6 +64,7 @@ private:
     std::shared_ptr<INotificationData> data;  // Of the current showing; null when there is none.
     int showing = 0;                          // Counts them.
     bool closing = false;
+    bool answered = false;
 };
 
 // The base of every popup; T is what it shows. Its layout is <LevelUpNotification title="…">…</LevelUpNotification>;

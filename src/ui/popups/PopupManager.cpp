@@ -33,8 +33,13 @@ constexpr double AfterNews = 20;
 constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
 constexpr double LongestAnswer = 3;  // Of the back end, to a tap.
 constexpr double TimeToSee = 0.7;
-constexpr double TimeToRead = 2;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
+
+double TimeToRead(const PopupData& banner) {
+    constexpr double Quickest = 2;
+    constexpr double LettersInASecond = 18;
+    return std::max(Quickest, static_cast<double>(banner.Title.size() + banner.Content.size()) / LettersInASecond);
+}
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
@@ -147,12 +152,15 @@ void PopupManager::Follow(bool isOwnPark) {
     if (!inOwnPark && active && !active->Request.Config.Data->ShowInForeignPark) Interrupt();
 }
 
-// What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read.
+// What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read, or
+// led here itself.
 void PopupManager::Interrupt() {
     INotification* popup = OpenPopup();
     const bool leadsThere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
-    const bool wasRead = active->IsKnown || HasBannerFor(leadsThere || offersNothing ? TimeToSee : TimeToRead);
+    const bool hasLedHere = popup && !popup->CoversPark() && popup->Answered();
+    const bool wasRead = active->IsKnown || hasLedHere ||
+                         HasBannerFor(leadsThere || offersNothing ? TimeToSee : TimeToRead(*active->Shown.Data));
     popup && (popup->Closing() || wasRead) ? popup->CloseInstant() : PutBack();
 }
 
@@ -171,7 +179,7 @@ void PopupManager::PutBack() {
 void PopupManager::MakeRoom() {
     const INotification* popup = OpenPopup();
     const bool isOffer = active->Request.Config.Type != active->Shown.Type;
-    const bool suffices = active->Request.Config.Data->BannerSuffices && HasBannerFor(TimeToRead);
+    const bool suffices = active->Request.Config.Data->BannerSuffices && HasBannerFor(TimeToRead(*active->Shown.Data));
     if (isOffer && !suffices && popup && !popup->Closing()) return PutBack();
     Interrupt();
 }
@@ -201,16 +209,19 @@ bool PopupManager::ShowsSmallPraise() const {
     return data && data->IsPraise && !data->IsQuiet && data->ClosesAfter > 0;
 }
 
-// It doesn't wait until the banner before it goes by itself. One that leads on leaves time to reach its button.
+// It doesn't wait until the banner before it goes by itself. One that leads on leaves time to reach its button, and an
+// offer of what to do next comes again afterwards.
 void PopupManager::PraiseNextDeed() {
-    constexpr double ToRead = 3;
-    constexpr double ToDecide = 5;
-    const bool leadsOn = active && active->Request.Config.Type != active->Shown.Type;
-    if (!HasBannerFor(leadsOn ? ToDecide : ToRead) || OpenPopup()->Closing()) return;
+    constexpr double ToDecide = 2;
+    if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
+    const INotificationData& data = *active->Shown.Data;
+    const bool isOffer = data.NeedsHands && !data.IsPraise;
+    const bool leadsOn = active->Request.Config.Type != active->Shown.Type;
+    if (!isOffer && !HasBannerFor(1 + TimeToRead(data) + (leadsOn ? ToDecide : 0))) return;
     const bool isWaiting = std::ranges::any_of(queue, [this](const ShowPopupMessage& request) {
         return request.Config.Data->IsPraise && request.IsDue() && Fits(request);
     });
-    if (isWaiting) OpenPopup()->CloseInstant();
+    if (isWaiting) isOffer ? PutBack() : OpenPopup()->CloseInstant();
 }
 
 // Also with a keyboard on the screen.

@@ -101,10 +101,8 @@ bool PopupManager::NewsComeFirst(const ShowPopupMessage& praise) const {
 
 // That praises.
 bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
-    const bool isTask = praise.Config.Data->Priority == PopupPriority::PriorityTasks;
     const bool isElsewhere = Navigator::IsWindowOpen() && !(IsFresh(praise) && IsEarnedInWindow(praise));
     if (isLoading || isChoosing || isElsewhere) return false;
-    if (handsAreFull && !isTask && praise.Delay() < -LongestWait) return false;
     if (RealTime() < watchesUntil || NewsComeFirst(praise)) return false;
     if (!IsFresh(praise) && RealTime() < bannerReadAt + BetweenBanners) return false;
     const auto isDuePopup = std::bind_front(&PopupManager::IsDuePopup, this);

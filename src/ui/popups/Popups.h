@@ -165,6 +165,7 @@ public:
     virtual void CloseInstant() = 0;
     // Its button was pressed, or it was closed otherwise; it may still fade out.
     virtual bool Closing() const { return false; }
+    virtual bool Answered() const { return false; }  // A button does its work just now.
     virtual void AddButtons(const NotificationButtons& buttons) = 0;
     virtual float Delay() const = 0;                      // Seconds before it appears.
     virtual bool CoversPark() const { return true; }      // Otherwise the player goes on while it is there.

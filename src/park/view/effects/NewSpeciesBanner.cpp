@@ -86,7 +86,7 @@ void NewSpeciesBanner::OnFrame(float gameSeconds) {
 
 // Otherwise it comes again.
 void NewSpeciesBanner::Hide() {
-    constexpr float TimeToSee = 2;
+    constexpr float TimeToSee = 1;
     if (content->Active() && shownFor >= TimeToSee) newcomers.erase(newcomers.begin());
     content->SetActive(false);
 }
