@@ -94,8 +94,19 @@ void HandOutMissing(Request& request) {
     }
 }
 
+// A task may ask for something else than when it was handed out: then it counts from now on.
+void CountAnew(Request& request) {
+    for (Json& each : HeldTasks(request)) {
+        JsonObject& held = each.as_object();
+        const std::string task = StoryTaskOf(request, held);
+        const bool isOther = !Flag(held, "sub_task_done") && CountOfTask(request, task) < Number(held, "count");
+        if (isOther) held["count"] = StartOfStory(request, task);
+    }
+}
+
 JsonObject StoryTasksInfo(Request& request) {
     HandOutMissing(request);
+    CountAnew(request);
     JsonList held;
     for (const Json& each : HeldTasks(request)) held.push_back(WithProgress(request, each.as_object()));
     return {{"story_tasks", StoryTasks(request)}, {"story_sub_tasks", AllSubTasks(request)}, {"user_sub_tasks", held}};

@@ -52,7 +52,7 @@ bool IsChore(const std::string& task) {
 
 // Who has played for a while wants to build and to breed.
 bool HasEnoughChores(Request& request) {
-    constexpr int64_t LastLevelOfBeginners = 7;
+    constexpr int64_t LastLevelOfBeginners = 8;
     constexpr std::ptrdiff_t Most = 2;
     const auto isChore = [&](const Json& held) { return IsChore(Text(TaskOf(request, held.as_object()), "task")); };
     return Level(request) > LastLevelOfBeginners && std::ranges::count_if(UserTasks(request), isChore) >= Most;

@@ -57,6 +57,20 @@ TEST(TasksTest, AskForNoSecondGiraffeNorToilet) {
     }
 }
 
+TEST(TasksTest, OfTheAdvisorCountAnewWhenTheyAskForSomethingElse) {
+    ParkPlayer player;
+    player.CallOf("tasks", "getStoryTasksInfo");
+    constexpr int OfAnotherTask = 100000;
+    player.Change([](JsonObject& state) {
+        for (Json& held : List(state, "story_tasks")) held.as_object()["count"] = OfAnotherTask;
+    });
+    const Json stories = player.CallOf("tasks", "getStoryTasksInfo");
+    ASSERT_FALSE(stories.at("user_sub_tasks").as_array().empty());
+    for (const Json& held : stories.at("user_sub_tasks").as_array()) {
+        EXPECT_LT(Number(held.as_object(), "count"), OfAnotherTask) << held;
+    }
+}
+
 TEST(TasksTest, BringMoneyInTheTillAndFurtherTasks) {
     ParkPlayer player;
     const auto waiting = [&] { return Whole(player.Call("getCompleteParkOfUser").at("park").at("money")); };
