@@ -65,7 +65,7 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     game.TapText("Yes");
     game.Expect("Selection/Chance", "100%");
     game.TapText("Now:");
-    game.Until("a promise", [&] { return game.ShowsTextWith("Promised"); });
+    game.Until("a promise", [&] { return game.ShowsTextWith("for sure"); });
     EXPECT_TRUE(game.ShowsTextWith("rest for 1h"));
     game.TapText("No");
     const int babies = CardsOf("lion_baby");

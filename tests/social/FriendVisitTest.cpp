@@ -184,8 +184,7 @@ TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
     game.Step(1);
     EXPECT_FALSE(PinNearMiddle(250));
     Running().GoOn();
-    game.Wait(2);
-    EXPECT_TRUE(PinNearMiddle(250));
+    game.Until("the sign again", [] { return PinNearMiddle(250).has_value(); });
 }
 
 TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {

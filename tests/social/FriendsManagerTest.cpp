@@ -76,7 +76,7 @@ TEST_F(FriendsManagerTest, EveryAnswerToAnInvitationIsTold) {
     for (const Case& each :
          {Case{Accepted, "You and Ida are friends already."}, Case{Invite, "You have invited Ida already."},
           Case{Blocked, "This player can't be invited."}, Case{Friendfeature, "doesn't want to be invited"},
-          Case{Unknown, "Nobody here goes by that name."}, Case{static_cast<ValidateInviteState>(99), "Nobody here"}}) {
+          Case{Unknown, "Nobody here has that name."}, Case{static_cast<ValidateInviteState>(99), "Nobody here"}}) {
         SCOPED_TRACE(each.Text);
         service.validateInvite.SetResult({.Username = "Ida", .State = each.State});
         game.UntilShown("StandardNotification");
