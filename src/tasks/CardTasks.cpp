@@ -241,6 +241,17 @@ CardPointer CardFor(const TaskText& text) {
     return nullptr;
 }
 
+// A tree of which the park has none yet, for whoever needs another kind.
+int MissingKind(const TaskText& text) {
+    if (text.Type() != "buildnew") return 0;
+    std::vector<CardPointer> missing = Service<ICardManager>()->GetShopCards();
+    std::erase_if(missing, [&](const CardPointer& card) {
+        return card->Type != Named<CardType>(text, 1) || (card->Category & text.NumberAt(2)) == 0 || card->Built > 0;
+    });
+    const CardPointer nearest = CardUtils::Nearest(missing);
+    return nearest ? nearest->Id : 0;
+}
+
 const char* SpriteFor(CardType type) {
     return type == CardType::Decoration  ? "flowers"
            : type == CardType::Enclosure ? "enclosure"
@@ -279,7 +290,7 @@ public:
             if (card && FindOutsideShop(this, *card)) return;
             const auto action = std::make_shared<ShopWindowAction>(card);
             if (IsAbout(text, {"build", "buildnew"}) && !NamesRarity(text)) {
-                *action = ShopWindowAction(CardFilter(Named<CardType>(text, 1), text.NumberAt(2)));
+                *action = ShopWindowAction(CardFilter(Named<CardType>(text, 1), text.NumberAt(2)), MissingKind(text));
             } else if (!card && !IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
                 action->Filter = CardFilter(Named<CardType>(text, 1));
             }

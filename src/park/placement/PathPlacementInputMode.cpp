@@ -218,7 +218,7 @@ void PathPlacementInputMode::Commit() {
     if (arrives || pathId == 0 || card->Count() == 0) {
         leadsOn && !arrives ? OfferPath(goal) : OfferNextPath(*block.begin());
     }
-    DrawNext();
+    DrawNext(arrives);
 }
 
 void PathPlacementInputMode::Greet(const GameEntity& reached) {
@@ -240,13 +240,15 @@ void PathPlacementInputMode::Rollback() {
     DrawNext();
 }
 
-void PathPlacementInputMode::DrawNext() {
+void PathPlacementInputMode::DrawNext(bool hasArrived) {
     if (soFar.Goal && soFar.Goal->Disposed()) return;  // Stored away meanwhile.
     if (!MayFollowUp(*card)) return;
     const Cell corner = *block.begin();
     const PathSoFar path{corner, soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.IsAgreed};
     const auto mode = std::make_shared<PathPlacementInputMode>(card, path);
     soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, corner);
+    const bool leadsNowhere = input.GetCurrentInputMode() == mode && !mode->CanConfirm();
+    if (hasArrived && leadsNowhere) input.StopInputMode(InputModeStop::Cancel);
 }
 
 }  // namespace Verantis::Pavilo

@@ -57,7 +57,7 @@ private:
     bool IsFree() const;
     bool IsWorthProposing() const;
     void Greet(const GameEntity& reached);
-    void DrawNext();
+    void DrawNext(bool hasArrived = false);
 
     const CardPointer card;
     const int pathId;  // 0: a card that takes paths away.
