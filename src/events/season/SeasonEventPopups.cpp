@@ -98,7 +98,7 @@ void SeasonEventView::ProcessData(SeasonEventNotificationData& data) {
 }
 
 void SeasonEventView::OnTimerTick() {
-    if (remainingTime) remainingTime->SetText(DateUtils::TimeSpanString(event->End.GetRemainingSeconds()));
+    if (remainingTime) remainingTime->SetText(DateUtils::TimeSpanString(std::max(0, event->End.GetRemainingSeconds())));
 }
 
 TextTokens SeasonEventView::Tokens() const { return {{"endDate", event->LastDay()}}; }
