@@ -242,7 +242,8 @@ void CardBar::ShowAllKinds() {
 void CardBar::FilterCards(SceneObject& control) {
     OnFilterCards(CardFilterList::FilterOf(control));
     if (!cards.Items().empty()) return;
-    bus->Publish(NoteBanner(this, {.Title = Loca::Get("card_bar_none_of_these")}));
+    const auto isLate = [until = RealTime() + 1] { return RealTime() > until; };  // The player has gone on.
+    bus->Publish(NoteBanner(this, {.Title = Loca::Get("card_bar_none_of_these"), .IsOver = isLate}));
     ShowAllKinds();
 }
 

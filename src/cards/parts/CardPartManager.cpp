@@ -85,7 +85,8 @@ void CardPartManager::InitializeSelf() {
     });
     Listen<LevelUp>([this](const LevelUp& message) {  // New players have had some from the beginning.
         if (message.OldLevel >= LevelOfTrade || message.NewLevel.Level < LevelOfTrade) return;
-        for (const CardPointer& part : GetCompleteParts()) TellOfComplete(part);
+        constexpr double AfterPraise = 20;
+        for (const CardPointer& part : GetCompleteParts()) TellOfComplete(part, AfterPraise);
     });
     Listen<AllCardsReceivedMessage>([this] {
         FindParts();
@@ -168,7 +169,7 @@ void CardPartManager::NoticeComplete() {
 }
 
 // The parts lie where the player trades them, and may not be noticed.
-void CardPartManager::TellOfComplete(const CardPointer& part) {
+void CardPartManager::TellOfComplete(const CardPointer& part, double delay) {
     if (Navigator::IsOpen(TypeId::Of<TradeWindow>())) return;
     const CardPointer whole = part->GetCardInfo<CardPartInfo>()->RedeemCard;
     ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
@@ -178,6 +179,8 @@ void CardPartManager::TellOfComplete(const CardPointer& part) {
     banner.Config.Buttons = {{TextButton("news_open", [this, part](auto&) {
         if (Missing(*part) == 0) RedeemCard(part->Id);
     })}};
+    banner.Config.Data->ClosesAfter = 8;
+    banner.SetDelay(delay);
     bus->Publish(banner);
 }
 

@@ -39,7 +39,7 @@ private:
     void FindParts();
     void ReceiveHoldings(const std::vector<UserHasCardData>& holdings);
     void NoticeComplete();
-    void TellOfComplete(const CardPointer& part);
+    void TellOfComplete(const CardPointer& part, double delay = 0);
     void AskToForgoCard(const CardPointer& card);
     void OnRedeemConfirmed(const CardPointer& part);
     void OnRedeemed(const RedeemPartsResponse& answer);
