@@ -180,7 +180,8 @@ void PopupManager::MakeRoom() {
     const INotification* popup = OpenPopup();
     const bool isOffer = active->Request.Config.Type != active->Shown.Type;
     const bool suffices = active->Request.Config.Data->BannerSuffices && HasBannerFor(TimeToRead(*active->Shown.Data));
-    if (isOffer && !suffices && popup && !popup->Closing()) return PutBack();
+    const bool isUnread = ShowsSmallPraise() && !HasBannerFor(TimeToRead(*active->Shown.Data));
+    if ((isUnread || (isOffer && !suffices)) && popup && !popup->Closing()) return PutBack();
     Interrupt();
 }
 
