@@ -36,8 +36,10 @@ void Stroll::OnCreated() {
     picture = Host().Get<VisualElementComponent>();
     animator = Host().Get<SetAnimator>();
     Settle();
-    Service<IMessageBus>()->Subscribe<GameEntityBuiltMessage>(this, [this](const auto&) {
-        if (rest > 0) Settle();
+    Service<IMessageBus>()->Subscribe<GameEntityBuiltMessage>(this, [this](const GameEntityBuiltMessage& built) {
+        if (rest <= 0 || !animal || animal->Disposed()) return;
+        const auto* newcomer = built.Entity->GetModule<IEnclosureObjectModule>();
+        if (newcomer && newcomer->EnclosureEntity() == Data().EnclosureEntity()) Settle();
     });
 }
 
