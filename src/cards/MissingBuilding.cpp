@@ -4,7 +4,7 @@
 
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
-#include "cards/ICardManager.h"
+#include "cards/NearestCard.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
@@ -21,13 +21,7 @@ namespace Verantis::Pavilo {
 class ShopWindow;
 
 CardPointer CardOfBuilding(BuildingType type) {
-    const auto* buildings = Service<IFactoryManager>()->GetFactory<BuildingFactory>();
-    std::vector<CardPointer> cards;
-    for (const auto& kind : buildings->Templates.GetTemplates()) {
-        const CardPointer card = kind->Type == type ? Service<ICardManager>()->GetCard(kind->CardId) : nullptr;
-        if (card) cards.push_back(card);
-    }
-    return CardUtils::Nearest(cards);
+    return NearestCard<BuildingFactory>([type](const auto& building) { return building.Type == type; });
 }
 
 static void ShowInShop(Object& sender, const CardPointer& card) {

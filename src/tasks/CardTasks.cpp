@@ -5,6 +5,7 @@
 #include "cards/CardUtils.h"
 #include "cards/FindOutsideShop.h"
 #include "cards/ICardManager.h"
+#include "cards/NearestCard.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -179,35 +180,25 @@ Counted WhatCounts(const TaskText& text) {
 
 // --- The cards that would help
 
-template <class Factory, class Test>
-CardPointer CardOfTemplate(Test test) {
-    std::vector<CardPointer> cards;
-    for (const auto& kind : Service<IFactoryManager>()->GetFactory<Factory>()->Templates.GetTemplates()) {
-        const CardPointer card = test(*kind) ? Service<ICardManager>()->GetCard(kind->CardId) : nullptr;
-        if (card) cards.push_back(card);
-    }
-    return CardUtils::Nearest(cards);
-}
-
 CardPointer CardOfType(CardType type, const std::string& name) {
     const auto isNamed = [&](const VOParkObjectTemplate& kind) { return kind.GameObjectType == name; };
     switch (type) {
         case CardType::Animal:
-            return CardOfTemplate<AnimalFactory>(isNamed);
+            return NearestCard<AnimalFactory>(isNamed);
         case CardType::Enclosure:
-            return CardOfTemplate<EnclosureFactory>(isNamed);
+            return NearestCard<EnclosureFactory>(isNamed);
         case CardType::EnclosureObject: {
-            const CardPointer byKind = CardOfTemplate<EnclosureObjectFactory>(
-                [&](const auto& object) { return EnumName(object.Type) == name; });
-            return byKind ? byKind : CardOfTemplate<EnclosureObjectFactory>(isNamed);
+            const CardPointer byKind =
+                NearestCard<EnclosureObjectFactory>([&](const auto& object) { return EnumName(object.Type) == name; });
+            return byKind ? byKind : NearestCard<EnclosureObjectFactory>(isNamed);
         }
         case CardType::Building: {
             const auto kind = ParseEnum<BuildingType>(name, IgnoreCase);
-            return CardOfTemplate<BuildingFactory>(
+            return NearestCard<BuildingFactory>(
                 [&](const auto& building) { return kind && SameKind(building.Type, *kind); });
         }
         case CardType::Decoration:
-            return CardOfTemplate<DecorationFactory>(
+            return NearestCard<DecorationFactory>(
                 [&](const auto& decoration) { return EnumName(decoration.Type) == name; });
         default:
             return nullptr;

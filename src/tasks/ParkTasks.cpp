@@ -4,8 +4,7 @@
 #include <tuple>
 
 #include "backend/Statistics.h"
-#include "cards/CardUtils.h"
-#include "cards/ICardManager.h"
+#include "cards/NearestCard.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
@@ -90,17 +89,8 @@ Work FindSiteToHurry() {
     return {FindObject<BuildingDataProvider>(GameEntityType::Buildings, isSite), ContextMenuIcons::Accelerate};
 }
 
-// Paths and wastebins stand at once. Null: all do.
-CardPointer FirstThatIsBuilt() {
-    std::vector<CardPointer> cards;
-    for (const auto& kind : Service<IFactoryManager>()->GetFactory<BuildingFactory>()->Templates.GetTemplates()) {
-        const CardPointer card = kind->BuildDuration > 0 ? Service<ICardManager>()->GetCard(kind->CardId) : nullptr;
-        if (!card) continue;
-        if (card->InShop && card->Count() > 0) return card;  // It needn't be bought.
-        cards.push_back(card);
-    }
-    return CardUtils::FirstSold(cards);
-}
+// Paths and wastebins stand at once.
+bool TakesTime(const VOBuildingTemplate& building) { return building.BuildDuration > 0; }
 
 Work FindDryPlant() {
     return {FindObject<DecorationModule>(GameEntityType::Decorations,
@@ -180,7 +170,8 @@ public:
         const auto kind = Kinds.find(text.Type());
         const Work work = kind != Kinds.end() && kind->second.Find ? kind->second.Find() : Work();
         if (work.Object) return [this, work] { LeadTo(work); };
-        if (text.Type() == "accel") return [this] { ShowShop(CardType::Building, FirstThatIsBuilt()); };
+        if (text.Type() == "accel")
+            return [this] { ShowShop(CardType::Building, NearestCard<BuildingFactory>(TakesTime)); };
         if (Loca::Has("task_later_" + text.Type())) return [this, type = text.Type()] { SayLater(type); };
         return {};
     }

@@ -104,10 +104,7 @@ size_t PiecesTo(const GameEntity& goal) {
     return PathPlan(Service<IInstanceManager>()->Own()).WayTo(goal.Spatial->OccupiedCells()).size();
 }
 
-bool IsMovedEasily(const GameEntity& entity) {
-    const auto* building = entity.GetModule<BuildingDataProvider>();
-    return IsOfType(entity, GameEntityType::Decorations) || (building && building->Type() == BuildingType::Trash);
-}
+bool IsMovedEasily(const GameEntity& entity) { return IsOfType(entity, GameEntityType::Decorations) || IsBin(entity); }
 
 // What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing,
 // or a whole grove.

@@ -55,12 +55,13 @@ bool IsAlike(const GameEntity& one, const GameEntity& other) {
     const auto* second = other.GetModule<BuildingDataProvider>();
     return first && second && first->Type() == second->Type();
 }
+
+}  // namespace
+
 bool IsBin(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
     return building && building->Type() == BuildingType::Trash;
 }
-
-}  // namespace
 
 bool IsTall(const GameEntity& entity) {
     const CardPointer card = CardOf(entity);

@@ -11,8 +11,9 @@ namespace Verantis::Pavilo {
 
 struct Instance;
 
-bool NeedsPath(const GameEntity& entity);                   // Visitors or staff come to it.
-bool IsTall(const GameEntity& entity);                      // Bushes and fences hide nothing.
+bool NeedsPath(const GameEntity& entity);  // Visitors or staff come to it.
+bool IsTall(const GameEntity& entity);     // Bushes and fences hide nothing.
+bool IsBin(const GameEntity& entity);
 bool StandsAlone(const GameEntity& entity);                 // As trees and lamps do: others make beds and hedges.
 bool IsHidden(const Instance& park, const CellSet& cells);  // By something tall in front of it.
 double DistanceInView(Cell one, Cell other);                // On the screen. Those side by side there are 2 apart.
