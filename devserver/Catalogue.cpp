@@ -331,5 +331,9 @@ const JsonObject* FindCard(World& world, int64_t id) {
     const auto card = std::ranges::find(cards, id, [](const Json& each) { return Whole(each.at("id")); });
     return card == cards.end() ? nullptr : &card->get_object();
 }
+const JsonObject* FindCard(World& world, int64_t id, std::string_view type) {
+    const JsonObject* card = FindCard(world, id);
+    return card && Text(*card, "type") == type ? card : nullptr;
+}
 
 }  // namespace DevServer

@@ -42,5 +42,6 @@ JsonList ReadTable(World& world, const std::string& file);
 const JsonObject& Prototypes(World& world);  // Lists by kind, as clients read them.
 const JsonList& Cards(World& world);         // Likewise.
 const JsonObject* FindCard(World& world, int64_t id);
+const JsonObject* FindCard(World& world, int64_t id, std::string_view type);  // Null, too, for one of another type.
 
 }  // namespace DevServer

@@ -131,8 +131,7 @@ std::optional<int64_t> ChooseAnimal(Request& request, const std::function<bool(c
     for (const Json& each : Cards(request.World)) {
         const JsonObject& card = each.as_object();
         const int64_t whole = WholeCardOf(card);
-        const bool fits =
-            MayBeIn(request, card) && Text(*FindCard(request.World, whole), "type") == "animal" && suits(card);
+        const bool fits = MayBeIn(request, card) && FindCard(request.World, whole, "animal") && suits(card);
         const bool isOwned = CountOwned(request.World, request.Player(), whole) > 0;
         if (fits && isOwned != isNew && !HasEnoughOf(request, card)) choice.push_back(Whole(card, "id"));
     }

@@ -9,11 +9,6 @@ namespace DevServer {
 
 namespace {
 
-bool IsPart(World& world, int64_t card) {
-    const JsonObject* known = FindCard(world, card);
-    return known && Text(*known, "type") == "part";
-}
-
 JsonObject LibraryCards(Request& request) {
     JsonObject& cards = Object(request.State(), "cards");
     return {{"library", List(cards, "library")}, {"unlocked_cards", List(cards, "unlocked")}};
@@ -27,7 +22,7 @@ JsonObject UnlockOption(Request& request) {
 
 JsonObject& HoldingOf(World& world, int64_t player, int64_t card) {
     JsonObject& cards = Object(world.GetPlayer(player).Change(), "cards");
-    JsonList& holdings = List(cards, IsPart(world, card) ? "parts" : "library");
+    JsonList& holdings = List(cards, FindCard(world, card, "part") ? "parts" : "library");
     if (JsonObject* known = Find(holdings, "id", card)) return *known;
     holdings.push_back(JsonObject{{"id", card}, {"count", 0}, {"built", 0}});
     return holdings.back().get_object();

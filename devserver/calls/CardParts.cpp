@@ -8,13 +8,8 @@ namespace DevServer {
 
 namespace {
 
-const JsonObject* FindPart(Request& request, int64_t id) {
-    const JsonObject* card = FindCard(request.World, id);
-    return card && Text(*card, "type") == "part" ? card : nullptr;
-}
-
 JsonObject RedeemParts(Request& request, int64_t id) {
-    const JsonObject* part = FindPart(request, id);
+    const JsonObject* part = FindCard(request.World, id, "part");
     if (!part || !AddCards(request, id, -Whole(*part, "parts"))) return {{"success", false}};
     const int64_t whole = Whole(*part, "redeem_card_id");
     AddCards(request, whole, 1);
@@ -26,7 +21,7 @@ JsonObject RedeemParts(Request& request, int64_t id) {
 
 JsonObject CompleteParts(Request& request, int64_t id) {
     constexpr double WorthOfDiamond = 250;
-    const JsonObject* part = FindPart(request, id);
+    const JsonObject* part = FindCard(request.World, id, "part");
     if (!part) RefusePurchase("This card has no parts.");
     const int64_t count = Whole(Holding(request, id), "count");
     const int64_t missing = Whole(*part, "parts") - count;

@@ -100,28 +100,23 @@ void RewardRelease(Request& request, const JsonObject& card, int64_t amount, Jso
     CountForSpecies(request, "released", Whole(card, "id"), amount);
 }
 
-// Nothing happens unless the player has so many.
-JsonObject GiveAway(Request& request, int64_t id, int64_t amount, bool allowed, GiveReward reward) {
-    const JsonObject* card = FindCard(request.World, id);
-    if (!card || !allowed || amount < 1 || !AddCards(request, id, -amount)) return {{"success", false}};
-    JsonObject answer{{"success", true}, {"card", CardAnswer(request, id)}};
+// Nothing happens unless the player has so many, and the card may go in this way: otherwise it is null.
+JsonObject GiveAway(Request& request, const JsonObject* card, int64_t amount, GiveReward reward) {
+    if (!card || amount < 1 || !AddCards(request, Whole(*card, "id"), -amount)) return {{"success", false}};
+    JsonObject answer{{"success", true}, {"card", CardAnswer(request, Whole(*card, "id"))}};
     if (reward) reward(request, *card, amount, answer);
     return answer;
 }
 
-bool IsOf(Request& request, int64_t id, const char* type) {
-    const JsonObject* card = FindCard(request.World, id);
-    return card && Text(*card, "type") == type;
-}
-
 JsonObject SellCard(Request& request, int64_t id, int64_t amount) {
-    return GiveAway(request, id, amount, !IsOf(request, id, "part"), PayForSale);
+    const bool isPart = FindCard(request.World, id, "part");
+    return GiveAway(request, isPart ? nullptr : FindCard(request.World, id), amount, PayForSale);
 }
 JsonObject ReleaseCard(Request& request, int64_t id, int64_t amount) {
-    return GiveAway(request, id, amount, IsOf(request, id, "animal"), RewardRelease);
+    return GiveAway(request, FindCard(request.World, id, "animal"), amount, RewardRelease);
 }
 JsonObject TrashCard(Request& request, int64_t id, int64_t amount) {
-    return GiveAway(request, id, amount, IsOf(request, id, "part"), nullptr);
+    return GiveAway(request, FindCard(request.World, id, "part"), amount, nullptr);
 }
 
 }  // namespace

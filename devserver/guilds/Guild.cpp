@@ -226,9 +226,8 @@ int64_t Guild::Level() const {
 int64_t Guild::Bought(GuildCardGroup group) const {
     int64_t places = 0;
     for (const Json& entry : Read().at("cards").as_array()) {
-        const JsonObject* card = FindCard(*world, Whole(entry.at("card_id")));
-        if (card && Text(*card, "type") == "guild" && Whole(*card, "category") == group)
-            places += Whole(*card, "places");
+        const JsonObject* card = FindCard(*world, Whole(entry.at("card_id")), "guild");
+        if (card && Whole(*card, "category") == group) places += Whole(*card, "places");
     }
     return places;
 }
@@ -238,8 +237,7 @@ int64_t Guild::MostAnimals() const { return 50 + Bought(GroupOfAnimals); }
 int64_t Guild::CountAnimals() const {
     int64_t count = 0;
     for (const Json& entry : Read().at("cards").as_array()) {
-        const JsonObject* card = FindCard(*world, Whole(entry.at("card_id")));
-        if (card && Text(*card, "type") == "animal") count += Whole(entry.at("count"));
+        if (FindCard(*world, Whole(entry.at("card_id")), "animal")) count += Whole(entry.at("count"));
     }
     return count;
 }

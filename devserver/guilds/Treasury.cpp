@@ -132,9 +132,8 @@ Json GoalAnswer(const Guild& guild) {
 // --- Cards
 
 bool GiveAnimals(Guild& guild, int64_t player, int64_t id, int64_t amount) {
-    const JsonObject* card = FindCard(guild.World(), id);
-    const bool fits = card && Text(*card, "type") == "animal" && guild.CountAnimals() + amount <= guild.MostAnimals();
-    if (!fits) return false;
+    const JsonObject* card = FindCard(guild.World(), id, "animal");
+    if (!card || guild.CountAnimals() + amount > guild.MostAnimals()) return false;
     guild.AddCards(id, amount);
     Add(*guild.FindMember(player), "animals", Whole(*card, "normalized") * amount);
     guild.RememberGift(player, id);
@@ -147,8 +146,8 @@ bool GiveAnimals(Guild& guild, int64_t player, int64_t id, int64_t amount) {
 
 // The treasury pays.
 std::string BuyGuildCard(Guild& guild, int64_t player, int64_t id) {
-    const JsonObject* card = FindCard(guild.World(), id);
-    if (!card || Text(*card, "type") != "guild") return "This card is not for sale.";
+    const JsonObject* card = FindCard(guild.World(), id, "guild");
+    if (!card) return "This card is not for sale.";
     if (guild.CountCards(id) > 0) return "Your guild has this card already.";
     if (Whole(*card, "level") > guild.Level()) return "Your guild has not reached the level of this card yet.";
     int64_t& money = guild.Table().at(Text(*card, "currency") == "premium" ? "balance_premium" : "balance").as_int64();
@@ -219,9 +218,8 @@ bool DonateCard(Request& request, int64_t card, int64_t amount) {
 
 bool ReleaseCard(Request& request, int64_t id, int64_t amount) {
     Guild guild = OwnGuild(request, "releaseCard");
-    const JsonObject* card = FindCard(request.World, id);
-    const bool isAnimal = card && Text(*card, "type") == "animal";
-    if (!isAnimal || amount < 1 || !guild.AddCards(id, -amount)) throw ServerException("There aren't so many.");
+    const JsonObject* card = FindCard(request.World, id, "animal");
+    if (!card || amount < 1 || !guild.AddCards(id, -amount)) throw ServerException("There aren't so many.");
     guild.Log("release_animal", {{"amount", amount}, {"animal", JsonObject{{"text", Text(*card, "name") + "_name"}}}});
     const double each = Constant(request.World, "honorific_animal_release_multiplier") *
                         static_cast<double>(HonorForAnimal(request.World, *card));

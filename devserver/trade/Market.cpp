@@ -99,8 +99,8 @@ bool IsOpenTo(const JsonObject& offer, int64_t player) {
 }
 
 bool IsTradable(World& world, int64_t card) {
-    const JsonObject* part = FindCard(world, card);
-    return part && Text(*part, "type") == "part" && Flag(*part, "in_trade");
+    const JsonObject* part = FindCard(world, card, "part");
+    return part && Flag(*part, "in_trade");
 }
 
 bool Satisfies(World& world, const JsonObject& offer, int64_t card) {
