@@ -22,6 +22,8 @@
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/KindFactories.h"
 #include "ui/popups/NotificationButton.h"
 
@@ -34,6 +36,19 @@ static const Views<BreedingFinishedNotification> knownBreedingManager;
 
 std::vector<GameEntityPointer> GetEnclosuresForBreeding() {
     return Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+}
+
+GameEntity* HomeOfPair(const VOCard& species) {
+    GameEntity* home = nullptr;
+    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
+        const auto* contents = enclosure->GetModule<EnclosureContainerModule>();
+        const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
+        if (!animal || animal->CardId() != species.Id || !contents->IsCoupleAvailable()) continue;
+        home = enclosure.get();
+        const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
+        if (place && place->IsBreedingPossible() == BreedingState::Possible) break;
+    }
+    return home;
 }
 
 BreedingManager::BreedingManager(IMessageBus* bus, BreedingService* tasks, ICardManager* cards,

@@ -15,6 +15,8 @@ class ICardManager;
 class IStatistics;
 
 std::vector<std::shared_ptr<GameEntity>> GetEnclosuresForBreeding();  // Of the own park, vivariums included.
+// Of a pair of this species, if possible one that has time; null: there is none.
+GameEntity* HomeOfPair(const VOCard& species);
 
 class IBreedingManager {
 public:
@@ -27,7 +29,7 @@ public:
     virtual const BreedingSlotModel* NextUpgrade() const = 0;  // The next place to buy; null: the player has all.
 };
 
-// Owns the breeding station: tells how breedings went, and knows the tasks about them.
+// Owns the breeding station, and tells how breedings went.
 class BreedingManager : public InitializableService, public IBreedingManager {
 public:
     BreedingManager(IMessageBus* bus, BreedingService* tasks, ICardManager* cards, IUserLevelProvider* levels,

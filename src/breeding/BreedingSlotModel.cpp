@@ -57,6 +57,13 @@ bool HasBonus(const GameEntity* enclosure, EnclosureObjectType type) {
                                [type](const auto* object) { return object->Template().Type == type; });
 }
 
+CardPointer BreedingSlotModel::CardOfBonus(EnclosureObjectType type) const {
+    const auto* data = ModuleOf<EnclosureDataProvider>(BreedingEnclosure());
+    const auto* objects = Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>();
+    const TemplatePointer object = data ? objects->GetTemplateByEnclosure(*data, type) : nullptr;
+    return object ? Service<ICardManager>()->GetCard(object->CardId) : nullptr;
+}
+
 float ChanceIn(const GameEntity* enclosure, float chanceOfSpecies) {
     return chanceOfSpecies + (HasBonus(enclosure, EnclosureObjectType::Lair) ? ProbGainLair : 0) +
            (HasBonus(enclosure, EnclosureObjectType::Waterhole) ? ProbGainWaterhole : 0) +

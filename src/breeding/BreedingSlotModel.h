@@ -40,6 +40,7 @@ public:
     CardPointer BreedingCard() const;       // Of the species; null when it is free.
     GameEntity* BreedingEnclosure() const;  // Null likewise.
     bool HasBonus(EnclosureObjectType type) const { return Pavilo::HasBonus(BreedingEnclosure(), type); }
+    CardPointer CardOfBonus(EnclosureObjectType type) const;  // That fits into the enclosure; null: there is none.
     bool HasFodder() const { return Slot() && Slot()->Fodder > 0; }
     float BreedingProb() const;   // In percent; may be more than 100.
     float SecondsOfRest() const;  // After it; 0 while nobody knows.

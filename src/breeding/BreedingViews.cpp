@@ -8,17 +8,12 @@
 #include "breeding/BreedingManager.h"
 #include "cards/AnimalInfoComponent.h"
 #include "cards/CardImage.h"
-#include "cards/ICardManager.h"
 #include "cards/LockComponent.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
-#include "park/definitions/IFactoryManager.h"
-#include "park/model/ModuleOf.h"
-#include "park/objects/EnclosureDataProvider.h"
-#include "park/objects/KindFactories.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
 
@@ -140,19 +135,11 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
     RefreshTime();
 }
 
-static CardPointer CardFor(const BreedingSlotModel& slot, EnclosureObjectType type) {
-    const GameEntity* enclosure = slot.BreedingEnclosure();
-    const auto* data = ModuleOf<EnclosureDataProvider>(enclosure);
-    const auto* objects = Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>();
-    const TemplatePointer object = data ? objects->GetTemplateByEnclosure(*data, type) : nullptr;
-    return object ? Service<ICardManager>()->GetCard(object->CardId) : nullptr;
-}
-
 void BreedingSelection::ShowChances() {
     const Service<IBreedingManager> manager;
     const bool active = slot->IsActive();
     const auto thing = [&](EnclosureObjectType type, float bonus, const char* key) {
-        const CardPointer card = CardFor(*slot, type);
+        const CardPointer card = slot->CardOfBonus(type);
         return BreedingButton::State{.Text = Loca::Get(key),
                                      .Bonus = bonus,
                                      .IsActive = slot->HasBonus(type),

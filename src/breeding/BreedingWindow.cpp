@@ -16,14 +16,12 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
-#include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
-#include "park/objects/KindFactories.h"
 #include "ui/parts/CurrencyLabel.h"
 
 namespace Verantis::Pavilo {
@@ -135,9 +133,7 @@ void BreedingWindow::SelectSlot(const BreedingSlotModel* slot) {
     selection->SetSlot(slot);
 }
 
-void BreedingWindow::UnlockSlot(const BreedingSlotModel& slot) {
-    if (!slot.Slot()) purchase.Execute(BuyBreedingSlotRequest(slot));
-}
+void BreedingWindow::UnlockSlot(const BreedingSlotModel& slot) { purchase.Execute(BuyBreedingSlotRequest(slot)); }
 
 void BreedingWindow::OnUpgradeClicked() {
     if (const BreedingSlotModel* next = Service<IBreedingManager>()->NextUpgrade()) UnlockSlot(*next);
@@ -149,14 +145,14 @@ void BreedingWindow::OnFodderClicked() {
 }
 
 void BreedingWindow::ShowInShop(EnclosureObjectType type) {
-    GameEntity* enclosure = slots.Chosen() ? slots.Chosen()->BreedingEnclosure() : nullptr;
-    if (!enclosure) return;
-    const auto& data = Need(enclosure->GetModule<EnclosureDataProvider>());
-    const auto* objects = Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>();
-    const TemplatePointer object = objects->GetTemplateByEnclosure(data, type);
-    const CardPointer card = Service<ICardManager>()->GetCard(data.CardId());
-    const CardFilter fitting(CardType::Enclosure | CardType::EnclosureObject, card ? card->Category : 0);
-    const auto action = std::make_shared<ShopWindowAction>(fitting, object ? object->CardId : 0);
+    const BreedingSlotModel* slot = slots.Chosen();
+    const CardPointer wanted = slot ? slot->CardOfBonus(type) : nullptr;
+    if (!wanted) return;
+    GameEntity* enclosure = slot->BreedingEnclosure();
+    const int cardId = Need(enclosure->GetModule<EnclosureDataProvider>()).CardId();
+    const CardPointer home = Service<ICardManager>()->GetCard(cardId);
+    const CardFilter fitting(CardType::Enclosure | CardType::EnclosureObject, home ? home->Category : 0);
+    const auto action = std::make_shared<ShopWindowAction>(fitting, wanted->Id);
     bus->Publish(OpenWindow<ShopWindow>(this, action));
     bus->Publish(ShowEffectMessage(this, EffectType::ZoomEffect, {}, {}, enclosure->shared_from_this()));
 }

@@ -34,7 +34,7 @@ CardPointer EraSlotModel::CardDna() const {
 const VOAbstractSlot* EraSlotModel::Slot() const { return Service<AbstractSlotsManager>()->FindSlot(*prototype); }
 
 bool IsBuilt(const CardPointer& card) {
-    const CardPointer whole = card ? Service<ICardManager>()->GetCard(card->RedeemCardId.value_or(card->Id)) : nullptr;
+    const CardPointer whole = card ? CardUtils::WholeCard(card) : nullptr;
     return whole && whole->Built > 0;
 }
 

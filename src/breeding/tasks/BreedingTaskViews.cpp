@@ -4,7 +4,6 @@
 
 #include "breeding/BreedingManager.h"
 #include "breeding/BreedingWindowAction.h"
-#include "breeding/EnclosureBreedingModule.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -13,8 +12,6 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
-#include "park/objects/AnimalDataProvider.h"
-#include "park/objects/EnclosureContainerModule.h"
 #include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
@@ -71,20 +68,6 @@ void BreedingSubtaskViewModel::SetData(const VOBreedingSubTask& subTask) {
     progressBar->SetProgress(share);
     progressBar->SetText(StringUtils::FormatNumber(subTask.Progress) + "/" + StringUtils::FormatNumber(subTask.Amount));
     checkIcon->SetActive(share >= 1);
-}
-
-// Of a pair of this species, if possible one that has time; null: there is none.
-static GameEntity* HomeOfPair(const VOCard& species) {
-    GameEntity* home = nullptr;
-    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
-        const auto* contents = enclosure->GetModule<EnclosureContainerModule>();
-        const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
-        if (!animal || animal->CardId() != species.Id || !contents->IsCoupleAvailable()) continue;
-        home = enclosure.get();
-        const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
-        if (place && place->IsBreedingPossible() == BreedingState::Possible) break;
-    }
-    return home;
 }
 
 // To where it can be bred, or bought first.

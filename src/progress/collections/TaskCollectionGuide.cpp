@@ -21,7 +21,6 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
-#include "park/objects/EnclosureContainerModule.h"
 #include "progress/collections/TaskCollectionsManager.h"
 #include "progress/collections/TaskCollectionsWindow.h"
 #include "social/trade/TradeWindowAction.h"
@@ -67,7 +66,7 @@ TaskCollectionTaskState TaskCollectionGuide::Judge() {
 TaskCollectionTaskState TaskCollectionGuide::JudgeBreeding() const {
     using enum TaskCollectionTaskState;
     if (!Service<IInstanceManager>()->Own().Park->Rights.CanBreed) return BreedBuildingMissing;
-    if (BreedingEnclosure()) return RunningBreeding() ? BreedRunning : Breed;
+    if (HomeOfPair(*card)) return RunningBreeding() ? BreedRunning : Breed;
     if (card->Count() > 0) return BreedPlace;
     return RunningBreeding() ? BreedRunning : BreedMove;
 }
@@ -96,15 +95,6 @@ bool TaskCollectionGuide::StandApart() {
     noCoupleAvailable = std::ranges::none_of(
         animals, [&](const auto* other) { return livesElsewhere(other) && other->Gender() != first.Gender(); });
     return std::ranges::any_of(animals, livesElsewhere);
-}
-
-EnclosureContainerModule* TaskCollectionGuide::BreedingEnclosure() const {
-    const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
-    for (auto* enclosure : park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures)) {
-        if (!enclosure->IsCoupleAvailable()) continue;
-        if (enclosure->GetAnyGrownAnimal()->CardId() == card->Id) return enclosure;
-    }
-    return nullptr;
 }
 
 // --- Where the card is to be had
@@ -252,17 +242,14 @@ struct TaskCollectionGuide::Way {
     }
     static void BuildStation(Guide, Object* sender) { GoToBreedingStation(sender); }
     static void AddPartner(Guide guide, Object* sender) {
-        if (const auto* enclosure = guide.BreedingEnclosure()) LookAt(sender, *enclosure->Owner);
+        if (const GameEntity* home = HomeOfPair(*guide.card)) LookAt(sender, *home);
         PlaceCard(sender, guide.card);
     }
     static void WatchBreeding(Guide guide, Object* sender) {
         const BreedingSlotModel* running = guide.RunningBreeding();  // It may have ended meanwhile.
         OpenBreedingWindow(sender, running ? running->BreedingEnclosure() : nullptr);
     }
-    static void BeginBreeding(Guide guide, Object* sender) {
-        const auto* enclosure = guide.BreedingEnclosure();
-        OpenBreedingWindow(sender, enclosure ? enclosure->Owner : nullptr);
-    }
+    static void BeginBreeding(Guide guide, Object* sender) { OpenBreedingWindow(sender, HomeOfPair(*guide.card)); }
     static void LookAtAnimals(Guide guide, Object* sender) {
         const auto animals = guide.task->AnimalsInPark();
         if (!animals.empty()) LookAt(sender, *animals.front()->Owner);

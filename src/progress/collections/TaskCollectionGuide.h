@@ -9,7 +9,6 @@ namespace Verantis::Pavilo {
 
 class AnimalDataProvider;
 class BreedingSlotModel;
-class EnclosureContainerModule;
 
 // What the player can do about a task. The names are also those of the texts on its button.
 enum class TaskCollectionTaskState {
@@ -77,7 +76,6 @@ private:
     bool IsSoldInStore() const;
     bool IsInPrimeOffer() const;
     TaskCollectionPointer FindOtherCollection() const;
-    EnclosureContainerModule* BreedingEnclosure() const;
     const BreedingSlotModel* RunningBreeding() const;  // Of such animals, or their rest after it. Null: none.
 
     TaskCollectionTaskPointer task;
