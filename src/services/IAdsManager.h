@@ -14,6 +14,8 @@ public:
     virtual void ShowConfirm() = 0;                      // The next one; before the first it asks for consent.
     virtual CardPointer GetRewardCard() const = 0;       // The part that the films bring.
     virtual CardPointer GetCardForProgress() const = 0;  // The one that the last film brought; null before it.
+    // Makes the whole card of them, or tells that there are too few.
+    virtual void RedeemCardParts(const CardPointer& part) = 0;
 };
 
 }  // namespace Verantis::Pavilo

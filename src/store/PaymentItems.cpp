@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "cards/CardUtils.h"
-#include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
@@ -14,7 +13,6 @@
 #include "store/PaymentGUI.h"
 #include "store/PaymentRecords.h"
 #include "store/StorePaymentManager.h"
-#include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
 
@@ -164,12 +162,7 @@ void PaymentVideoItem::OnPlayButtonPressed() {
 
 void PaymentVideoItem::OnReedemCardsPressed() {
     if (!card) return;
-    if (CardUtils::HasAllParts(card)) {
-        Service<ICardPartManager>()->RedeemCard(card->Id);
-    } else {
-        ShowPopup(Loca::Get("video_ad_reward_need_more_info_content"),
-                  Loca::Get("video_ad_reward_need_more_info_title"), NotificationIcons::Diamond);
-    }
+    Service<IAdsManager>()->RedeemCardParts(card);
     serviceStore->Close();
 }
 

@@ -120,7 +120,7 @@ void AdManager::ShowHindrance(const std::string& text, const TextTokens& tokens,
 
 void AdManager::OnShowVideoAdPopup() {
     if (ExplainWhyNot()) return;
-    const auto redeem = TextButton("redeem_video_rewards", [this](auto&) { RedeemCardParts(); });
+    const auto redeem = TextButton("redeem_video_rewards", [this](auto&) { RedeemCardParts(GetRewardCard()); });
     if (!CardUtils::HasAllParts(GetRewardCard())) redeem->SetIcon("icon_lock");
     if (const int left = GetVideosLeft(); left > 0) {
         return ShowOffer(Loca::Get("popup_videoads_show_video_title"), Loca::Get("popup_videoads_show_video_content"),
@@ -150,12 +150,10 @@ void AdManager::ShowOffer(const std::string& title, const std::string& text, con
     bus->Publish(Popup<VideoAdsPopup>(this, std::move(data), std::move(buttons)));
 }
 
-void AdManager::RedeemCardParts() {
-    const CardPointer reward = GetRewardCard();
-    if (CardUtils::HasAllParts(reward)) return Service<ICardPartManager>()->RedeemCard(reward->Id);
-    bus->Publish(Popup(this, {.Title = Loca::Get("video_ad_reward_need_more_info_title"),
-                              .Content = Loca::Get("video_ad_reward_need_more_info_content"),
-                              .Icon = NotificationIcons::Diamond}));
+void AdManager::RedeemCardParts(const CardPointer& part) {
+    if (CardUtils::HasAllParts(part)) return Service<ICardPartManager>()->RedeemCard(part->Id);
+    bus->Publish(ShowTextMessage(this, Loca::Get("video_ad_reward_need_more_info_content"),
+                                 Loca::Get("video_ad_reward_need_more_info_title"), NotificationIcons::Diamond));
 }
 
 // --- A film
@@ -216,9 +214,7 @@ void AdManager::ReceiveRewards(const Json& answer) {
     const CardPointer card = found == rewards.end() ? nullptr : found->FindCard();
     if (!card) return;
     lastCard = card->Id;
-    const auto part = card->GetCardInfo<CardPartInfo>();
-    if (part && card->Count() == part->Parts)
-        return Service<ICardPartManager>()->RedeemCard(card->Id);  // The last one.
+    if (card->Count() == card->Parts) return Service<ICardPartManager>()->RedeemCard(card->Id);  // The last one.
     const std::string amount = found->Amount > 1 ? std::to_string(found->Amount) + "x " : "";
     const TextTokens tokens{{"amount", amount}, {"card", card->Translation()}};
     bus->Publish(Popup(this, {.Title = Loca::Get("popup_videoads_reward_title"),

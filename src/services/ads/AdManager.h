@@ -28,6 +28,7 @@ public:
     void ShowConfirm() override;
     CardPointer GetRewardCard() const override;
     CardPointer GetCardForProgress() const override;
+    void RedeemCardParts(const CardPointer& part) override;
 
 protected:
     void InitializeSelf() override;
@@ -43,7 +44,6 @@ private:
     void ShowHindrance(const std::string& text, const TextTokens& tokens, std::shared_ptr<NotificationButton> button);
     void ShowOffer(const std::string& title, const std::string& text, const std::string& subTitle,
                    std::vector<std::shared_ptr<NotificationButton>> buttons);
-    void RedeemCardParts();
 
     Task ShowVideoAd();
     void ShowFailure(const std::string& text, const std::string& reason = "");
