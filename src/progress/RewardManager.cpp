@@ -32,6 +32,7 @@ RewardManager::RewardManager(IMessageBus* bus, UserService* users, ICardManager*
         GrantRewards(ReadRewards(message.Rewards));
         if (!message.Rewards) this->bus->Publish(UserCardsUpdateRequired(this));  // Nobody knows what it brought.
     });
+    Listen<AllCardsReceivedMessage>([this] { unlockRewards.reset(); });  // It names cards of the catalogue before.
     Listen<RewardsReceivedMessage>([this](const RewardsReceivedMessage& message) { GrantRewards(message.Rewards); });
 }
 

@@ -2,13 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "backend/Balance.h"
+#include "backend/ILevel.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
 #include "park/model/IInstanceManager.h"
 #include "progress/IRewardManager.h"
+#include "progress/LevelUpViews.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 
@@ -65,6 +69,32 @@ TEST(Rewards, OfTheNextLevelAreToldOrWhyNot) {
     game.TapText("OK");
     game.Tap("CurrentLevel");
     game.Until("the rewards", [&] { return game.ShowsText("The next level"); });
+}
+
+TEST(Rewards, OfTheNextLevelLeaveOutWhatIsUnlockedAlready) {
+    Game game;
+    game.Start();
+    auto& cards = game.Service<ICardManager>();
+    const int next = game.Service<IUserLevelProvider>().Level().Level + 1;
+    const auto isNext = [next](const CardPointer& card) { return card->InShop && card->Price.MinLevel == next; };
+    const int id = (*std::ranges::find_if(cards.GetCards(), isNext))->Id;
+    const auto isListed = [&](const auto* tile) { return tile->Card() && tile->Card()->Id == id; };
+    const auto listsIt = [&] {
+        const auto* popup = game.Find("LevelUpPreviewNotification");
+        return popup && std::ranges::any_of(popup->GetAllBelow<LevelUpCardViewModel>(), isListed);
+    };
+    game.Tap("CurrentLevel");
+    game.Until("the card", listsIt);
+    game.TapText("Close");
+    game.UntilGone("LevelUpPreviewNotification");
+    ChangePlayer(game.Server, [id](DevServer::JsonObject& player) {
+        DevServer::List(DevServer::Object(player, "cards"), "unlocked").push_back(id);
+    });
+    cards.RefreshCards();  // As presents do, and events: there is another catalogue now.
+    game.Until("the unlocked card", [&] { return cards.GetCard(id)->ManuallyUnlocked; });
+    game.Tap("CurrentLevel");
+    game.UntilShown("LevelUpPreviewNotification");
+    EXPECT_FALSE(listsIt());
 }
 
 TEST(Rewards, OfLevelsReachedAtOnceAreToldTogether) {
