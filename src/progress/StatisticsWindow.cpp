@@ -163,12 +163,14 @@ void StatisticsWindow::ShowEnclosures() {
         uint32_t Bit;
         const char* Name;
     };
+    using namespace AnimalsEnclosuresCategory;
     static constexpr std::array Kinds{
-        Kind{1, "grass"},  Kind{2, "forest"},     Kind{16, "rocks"},      Kind{4, "savanna"},  Kind{64, "water"},
-        Kind{8, "jungle"}, Kind{256, "aquarium"}, Kind{128, "terrarium"}, Kind{512, "aviary"}, Kind{0, "ice"}};
+        Kind{Grass, "grass"},   Kind{Forrest, "forest"}, Kind{Rocks, "rocks"},       Kind{Savanna, "savanna"},
+        Kind{Water, "water"},   Kind{Jungle, "jungle"},  Kind{Aquarium, "aquarium"}, Kind{Terrarium, "terrarium"},
+        Kind{Aviary, "aviary"}, Kind{0, "ice"}};
     std::vector<Figure> figures;
     for (const Kind& kind : Kinds) {
-        const std::string icon = std::string("icon_") + (kind.Bit == 64 ? "water_enclosure" : kind.Name);
+        const std::string icon = std::string("icon_") + (kind.Bit == Water ? "water_enclosure" : kind.Name);
         figures.push_back({icon, std::string("statistics_") + kind.Name});
     }
     const auto all = ShownPark().GetModules<EnclosureDataProvider>(GameEntityType::Enclosures);

@@ -31,7 +31,7 @@ void BargainManager::InitializeSelf() {
     Listen<GameTickMessage>(&BargainManager::TellOnce);
     constexpr double Settling = 120;  // Who has just started the game has other things on their mind.
     silentUntil = RealTime() + Settling;
-    asking.In(Settling - RealTime());
+    asking.In(Settling - RealTime());  // The clock began with the program: who logs in anew needn't wait.
 }
 
 void BargainManager::DeInitializeSelf() {

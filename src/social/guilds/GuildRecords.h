@@ -73,7 +73,7 @@ struct VOGuildMember {
     int Level = 0;
     int AvatarId = 0;  // The card whose picture stands for the player.
     int ZooSize = 0;
-    std::string InvitedDate;
+    std::string InvitedDate, JoinedDate;
     int64_t CollectedMoney = 0;    // Coins and
     int64_t CollectedPremium = 0;  // diamonds that they paid into the treasury.
     int64_t DonatedValue = 0;      // Of the animals that they gave.
@@ -103,7 +103,6 @@ struct VOGuildMember {
     int Donated = 0;
     int64_t GuildHonoroficPoints = 0;
     bool IsFounder = false;
-    std::string JoinedDate;
     std::string LastLoginDate;
     int Permissions = 0;
     int64_t Points = 0;

@@ -72,7 +72,7 @@ std::optional<std::string> TextOf(const LogToken& token, const Json& parameters)
     const VOGuildDonationEntry* goal = Service<GuildManager>()->Donation.Find(id);
     if (!goal) return {};
     if (token.From == Source::GoalAmount) return StringUtils::FormatNumber(goal->Amount);
-    return Loca::Get(goal->Currency == "premium" ? "currency_premium" : "currency_default");
+    return Loca::Get("currency_" + goal->Currency);
 }
 
 }  // namespace
