@@ -73,6 +73,27 @@ TEST(CardPartsTest, NewPlayersHearOfTheirsWhenTheMenuLeadsThere) {
     game.UntilGone("CompleteParts");
 }
 
+TEST(CardPartsTest, NobodyHearsOfPartsThatHaveBecomeTheCardMeanwhile) {
+    Game game({.Park = "small"});
+    game.Start();
+    auto& parts = game.Service<ICardPartManager>();
+    const CardPointer part = parts.GetCompleteParts().front();
+    SetExperience(game.Server, DevServer::ExperienceOf(4));
+    game.Service<IUserLevelProvider>().RefreshLevel();
+    game.UntilShown("CompleteParts");
+    game.Service<ICardManager>().RefreshCards();  // As presents do.
+    game.Until("the new catalogue",
+               [&] { return parts.GetCard(part->Id) != part && !parts.GetCompleteParts().empty(); });
+    parts.RedeemCard(part->Id);
+    game.TapText("Yes");
+    game.Until("the card", [&] { return parts.GetCompleteParts().empty(); });
+    game.TapText("OK");
+    for (int second = 0; second < 40; ++second) {
+        game.Wait(1);
+        ASSERT_FALSE(game.ShowsText("All parts together!"));
+    }
+}
+
 TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     Game game;
     game.Start();

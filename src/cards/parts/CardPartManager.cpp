@@ -172,12 +172,16 @@ void CardPartManager::NoticeComplete() {
 void CardPartManager::TellOfComplete(const CardPointer& part, double delay) {
     if (Navigator::IsOpen(TypeId::Of<TradeWindow>())) return;
     const CardPointer whole = part->GetCardInfo<CardPartInfo>()->RedeemCard;
+    const auto isOver = [this, id = part->Id] {  // There may be another catalogue by then.
+        const CardPointer now = GetCard(id);
+        return !now || Missing(*now) > 0;
+    };
     ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
                                                   .Content = whole->Translation(),
                                                   .Picture = CardImage::Of(whole),
-                                                  .IsOver = [part] { return Missing(*part) > 0; }});
-    banner.Config.Buttons = {{TextButton("news_open", [this, part](auto&) {
-        if (Missing(*part) == 0) RedeemCard(part->Id);
+                                                  .IsOver = isOver});
+    banner.Config.Buttons = {{TextButton("news_open", [this, isOver, id = part->Id](auto&) {
+        if (!isOver()) RedeemCard(id);
     })}};
     banner.Config.Data->ClosesAfter = 8;
     banner.SetDelay(delay);
