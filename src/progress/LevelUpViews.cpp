@@ -202,9 +202,10 @@ static bool HasBreedingTask() {
 void LevelUpNotification::OfferTreasure(const LevelUpNotificationData& told) {
     constexpr const char* Constant = "treasure_chest_min_level";
     constexpr const char* Seen = "tamb_treasure_chest_popup";
-    const long levelsAgo =
-        Const::Has(Constant) ? told.LevelRewards.NewLevel - std::lround(Const::GetNumber(Constant)) : -1;
-    if (levelsAgo < 0 || levelsAgo > std::ssize(told.EarlierIds) || WasAnnounced(Seen, "1")) return;
+    const bool isHighEnough =
+        Const::Has(Constant) && told.LevelRewards.NewLevel >= std::lround(Const::GetNumber(Constant));
+    const bool canBeWon = Service<BreedingTaskManager>()->BreedingTaskAvailable();  // Or else at a later level.
+    if (!isHighEnough || !canBeWon || WasAnnounced(Seen, "1")) return;
     RememberAnnounced(Seen, "1");
     // After all that the player has done for the level.
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),

@@ -9,6 +9,7 @@
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Containers.h"
+#include "engine/widgets/Interface.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -76,6 +77,24 @@ TEST_F(ContextMenuTest, OpensWhereverAnEnclosureIsTapped) {
         EXPECT_TRUE(menu.IsOpen()) << cell.ToString();
         menu.Hide();
     }
+}
+
+TEST_F(ContextMenuTest, TheViewMovesUntilItLiesAroundWhatWasTappedAtTheEdge) {
+    Start();
+    const GameEntity& animal = *First<AnimalDataProvider>(GameEntityType::Animals).Owner;
+    auto& menu = game.Get<ContextMenuBase>("ContextMenuBase");
+    const Cell place = animal.Spatial->Anchor();
+    const Engine::Camera& eye = *Engine::Camera::Watching(Engine::Layer::Park);
+    game.Service<IMessageBus>().Publish(FocusMessage(&menu, place + Cell{-7, 9}));
+    const auto distance = [&] {
+        const Vector2 object = Interface::PointOn(*menu.Host().Parent(), eye.WorldToScreen(place.ToVector3()));
+        return (Vector2{menu.Host().LocalPosition().x, menu.Host().LocalPosition().y} - object).Length();
+    };
+    Open(&animal);
+    game.Step();
+    EXPECT_GT(distance(), 60);
+    game.Wait(2);
+    EXPECT_LT(distance(), 30);
 }
 
 // A task leads to an enclosure and closes its window. News that come next must not appear below the menu.

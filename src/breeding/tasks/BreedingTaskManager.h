@@ -26,6 +26,7 @@ public:
                         IBalanceProvider* balances, IPaymentManager* payments, ICardPartManager* parts);
     InitPriority Priority() const override { return InitPriority::Done; }
 
+    bool BreedingTaskAvailable() const;                                        // At such a level, and with a station.
     const std::optional<VOBreedingTask>& CurrentTask() const { return task; }  // None until the back end has told.
     BreedingTaskState CurrentTaskState() const { return state; }
     int CurrentAmountSum() const;  // Young of all species.
@@ -44,7 +45,6 @@ protected:
     void DeInitializeSelf() override;
 
 private:
-    bool BreedingTaskAvailable() const;
     void OnGameTick();
     void GetBreedingTask();
     void SetupCurrentTask(const VOBreedingTask& current);

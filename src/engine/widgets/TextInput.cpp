@@ -228,6 +228,12 @@ void TextInput::OnCreated() {
     Services().LanguageChanged.Connect(this, [this] { fresh = false; });
 }
 
+void TextInput::OnEnabled() {
+    Panel::OnEnabled();
+    const Input* input = Input::Current();
+    if (isAwaited && input && input->PointsUnpressed) SetFocused(true);
+}
+
 void TextInput::OnDisabled() {
     Panel::OnDisabled();
     SetFocused(false);
@@ -237,7 +243,7 @@ void TextInput::ListAttributes(Attributes& has) {
     Panel::ListAttributes(has);
     ListTextStyle(has, style);
     has("sprite", frame)("focusedSprite", focusedFrame)("password", editing.Secret)("multiline", editing.Multiline);
-    has("digits", editing.Digits);
+    has("digits", editing.Digits)("awaited", isAwaited);
     has("letters", editing.MaxLetters)("usable", usable)("change", Changed)("submit", Submitted);
     has.Setter("placeholder", [this](const std::string& key) { SetPlaceholder(key); });
     has.Setter("value", [this](const std::string& value) { editing.SetText(CodePoints(value)); });

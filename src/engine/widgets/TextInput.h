@@ -29,6 +29,7 @@ public:
     void ListAttributes(Attributes& has) override;
     void Draw(Canvas& canvas) const override;
     void OnCreated() override;
+    void OnEnabled() override;
     void OnDisabled() override;
     void OnPress(const PointerState& pointer, bool down) override;
     void OnDragStart(const PointerState&) override {}
@@ -65,7 +66,8 @@ private:
     SpritePointer frame, focusedFrame;
     bool usable = true;
     bool focused = false;
-    double changedAt = 0;  // The cursor blinks, but not while one types.
+    bool isAwaited = false;  // It has the focus when it appears, unless that brings a keyboard over the screen.
+    double changedAt = 0;    // The cursor blinks, but not while one types.
     double wordChosenAt = -1;
 
     mutable TextLayout layout;

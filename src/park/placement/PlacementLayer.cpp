@@ -9,6 +9,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/PlayAnimation.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMessages.h"
@@ -44,6 +45,9 @@ void PlacementButtonProvider::OnCreated() {
         mode = std::dynamic_pointer_cast<PlacementMode>(input->GetCurrentInputMode());
         buttons->SetActive(!mode.expired());
         lastSurprise = InScene().GetTasks().GetClock().GameTime();
+    });
+    Service<IMessageBus>()->Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
+        message.Result.Handled |= IsMeantForTick();  // It has gone, after the last copy.
     });
 }
 

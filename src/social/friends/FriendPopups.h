@@ -66,6 +66,7 @@ private:
 
 class FriendGiftNotification : public BackendNotification<FriendGiftNotificationData> {
 public:
+    bool CanBeDismissed() const override { return false; }  // One of the cards is the player's.
     void Bind(Bindings& bind) override;
 
 protected:

@@ -49,7 +49,8 @@ void ShowTerminationPopup(IMessageBus& bus, Object* sender, const std::string& t
 }
 
 void ShowQuitQuestion(IMessageBus& bus, Object* sender, std::function<void()> quit, const std::string& promise) {
-    const auto yes = TextButton("alert_button_yes", [quit = std::move(quit)](INotification&) { quit(); });
+    // Red, so that the return key doesn't press it.
+    const auto yes = RemoveButton("alert_button_yes", [quit = std::move(quit)](INotification&) { quit(); });
     ShowPopupMessage question =
         ShowTextMessage(sender, Loca::Get("text_quit_confirm") + promise, Loca::Get("title_quit_confirm"), "success",
                         {{yes, TextButton("alert_button_no")}});

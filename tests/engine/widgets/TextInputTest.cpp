@@ -3,6 +3,7 @@
 #include "engine/data/Files.h"
 #include "engine/device/Clipboard.h"
 #include "engine/draw/Font.h"
+#include "engine/widgets/Attributes.h"
 #include "engine/widgets/DeveloperGui.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
@@ -66,6 +67,15 @@ TEST_F(TextInputTest, TakesWhatIsTypedOnlyWhileItHasTheFocus) {
     field.SetUsable(false);
     Click(At(field));
     EXPECT_FALSE(field.Focused());
+}
+
+TEST_F(TextInputTest, OneThatIsAwaitedTakesWhatIsTypedAtOnce) {
+    const std::vector<GivenAttribute> given{{"awaited", "true", ""}};
+    Attributes has(field.Host(), given, {});
+    field.ListAttributes(has);
+    root.SetActive(false);
+    root.SetActive(true);
+    EXPECT_EQ(Type("a"), "a");
 }
 
 TEST_F(TextInputTest, TheTabulatorLeadsToTheOtherFieldsOfTheView) {

@@ -96,6 +96,31 @@ TEST_F(PlacementTest, TheLastCopyIsTheLastWhateverArrivesMeanwhile) {
     }
 }
 
+TEST_F(PlacementTest, TheSecondHalfOfADoubleTapOnTheLastTickIsNotForThePark) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"tree_oak"});
+        player["cards"].at("library").as_array().front().as_object()["count"] = 1;
+    });
+    auto& menu = game.Get<ContextMenuBase>("ContextMenuBase");
+    const Engine::Camera& eye = *Engine::Camera::Watching(Engine::Layer::Park);
+    const CellSet& cells = Find(GameEntityType::Enclosures)->Spatial->OccupiedCells();
+    const Cell home = cells.Closest(cells.Barycenter()).value();
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Hold(Free(2, 2));
+    game.Step(2);
+    const Vector2 tick =
+        Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());
+    Confirm();
+    const Engine::Ray sight = eye.ScreenRay(tick);
+    const Cell below = Cell::At(sight.At(-sight.origin.y / sight.direction.y));
+    game.Service<IMessageBus>().Publish(MoveViewMessage(&menu, home - below));
+    game.TapAt(tick);
+    EXPECT_FALSE(menu.IsOpen());
+    game.Wait(1);
+    game.TapAt(tick);
+    EXPECT_TRUE(menu.IsOpen());
+}
+
 // In a park without anything, so that there is room.
 class EmptyPark : public PlacingPlayer {
 protected:

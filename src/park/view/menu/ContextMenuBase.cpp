@@ -22,6 +22,7 @@
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ModuleOf.h"
@@ -129,6 +130,8 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     if (auto* listener = shown->GetModule<IContextMenuListener>()) listener->OnContextMenu(true);
     Refresh();
     content->SetShown(true);
+    content->LayoutNow();
+    hasLookedThere = false;
     Service<IMessageBus>()->Publish(HighlightEntityMessage(this, shown));
     TweenFrom(content->Host(), TweenProperty::Scale, {0.6F, 0.6F, 1}, {.Duration = 0.18F, .Shape = Ease::BackOut});
 }
@@ -170,8 +173,19 @@ void ContextMenuBase::StayOnScreen() {
     const Vector2 room = (screen.Size() - content->Size()) * 0.5F;
     const float width = std::max(0.0F, room.x - menus);
     if (std::abs(place.x) > screen.Width() || std::abs(place.y) > screen.Height()) return;  // Its cell is out of sight.
-    Host().SetLocalPosition(
-        {std::clamp(place.x, -width, width), std::clamp(place.y, cards - room.y, room.y - Money), 0});
+    const Vector3 kept{std::clamp(place.x, -width, width), std::clamp(place.y, cards - room.y, room.y - Money), 0};
+    Host().SetLocalPosition(kept);
+    constexpr float StillAroundIt = 60;
+    const bool isBeside = (kept - place).Length() > StillAroundIt && !IVivariumView::Instance;
+    if (isBeside && !std::exchange(hasLookedThere, true)) BringObjectIntoRing();
+}
+
+void ContextMenuBase::BringObjectIntoRing() {
+    const Camera& eye = Application::Current().GetInterface().GetCamera();
+    const Ray sight = Need(Camera::Watching(Layer::Park)).ScreenRay(eye.WorldToScreen(Host().Position()));
+    const Cell inRing = Cell::At(sight.At(-sight.origin.y / sight.direction.y));
+    const Cell middle = Service<InputManager>()->WorldView->GetCurrentWorldViewCell();
+    Service<IMessageBus>()->Publish(GlideMessage(this, middle + (cell - inRing)));
 }
 
 void ContextMenuBase::Refresh() {

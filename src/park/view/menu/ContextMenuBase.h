@@ -65,6 +65,7 @@ private:
     void Confirm(const std::string& text, const ContextMenuButtonClicked& action, ContextMenuButton& button);
     void ActionDone(const ContextMenuButton& button);
     void StayOnScreen();
+    void BringObjectIntoRing();
 
     void Move(bool flip);
     void OnNameClicked();
@@ -73,6 +74,7 @@ private:
     GameEntityPointer Entity() const { return entity.lock(); }
     std::weak_ptr<GameEntity> entity;
     Cell cell;
+    bool hasLookedThere = false;  // A ring that has no room around its object brings it nearer, once.
 
     static constexpr int AboveWindow = 50;  // Of a vivarium.
     Ref<Panel> content;
