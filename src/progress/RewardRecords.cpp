@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "cards/ICardManager.h"
+#include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/JsonRecord.h"
@@ -18,6 +19,13 @@ static RewardType ReadType(const std::string& name) {
 
 CardPointer VOReward::FindCard() const {
     return Service<ICardManager>()->GetCard(Card ? Card->Id : IsCard() ? Value : 0);
+}
+
+std::string VOReward::Name() const {
+    const std::string quality = "booster_quality_" + std::to_string(Value);
+    if (Type == RewardType::Booster) return Loca::Get("booster_name", {{"quality", Loca::Get(quality)}});
+    const CardPointer card = FindCard();
+    return card ? (Amount > 1 ? std::to_string(Amount) + "x " : "") + card->Translation() : "";
 }
 
 // --- Wire forms

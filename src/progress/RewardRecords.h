@@ -41,6 +41,7 @@ struct VOReward {
 
     bool IsCard() const { return Card || Type == RewardType::Card; }
     CardPointer FindCard() const;  // In the catalogue; null when it has none such.
+    std::string Name() const;      // Of cards and boosters; empty for all else.
 
     // The forms in which rewards come: {"type": "card", "value": "812", "amount": "3"}; a text "money:500"; several of
     // them, "money:500;card:812:3". Reading throws JsonError or std::invalid_argument for an unknown type.

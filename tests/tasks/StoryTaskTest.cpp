@@ -13,6 +13,7 @@
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/tasks/Count.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -41,6 +42,18 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     game.Wait(2);
     EXPECT_TRUE(game.Shows("StoryTaskDoneNotification")) << "Praise comes at once, wherever the player is.";
     game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 100; });
+}
+
+TEST(StoryTasks, NameTheirPrizesToWhoeverHoldsTheNextTree) {
+    Game game;
+    game.Start();
+    PopupManager::Instance()->SetHandsAreFull(true);
+    Count(game, StatisticTypes::AnimalsFed, 3);
+    Count(game, StatisticTypes::AnimalsCleaned, 2);
+    Count(game, StatisticTypes::AnimalsEntertained, 2);
+    game.UntilShown("TeaserBanner");
+    const CardPointer prize = game.Service<ICardManager>().GetCard(503);
+    EXPECT_TRUE(game.ShowsTextWith("For you: " + prize->Translation()));
 }
 
 TEST(StoryTasks, ComeWithNewLevels) {

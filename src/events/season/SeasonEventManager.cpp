@@ -275,22 +275,28 @@ std::optional<EventPrizes> SeasonEventManager::GetEventPrizes() const {
 
 // --- Its end
 
-static TextTokens TokensOf(const Json& ended) {
-    return {{"event", Loca::Get("season_" + ended["name"].Text() + "_title")},
-            {"currency", Loca::Get("season_event_currency_" + ended["currency"].Text())},
-            {"amount", ended["progress"].Whole()}};
+// With and without prizes.
+template <class Data>
+static std::shared_ptr<Data> NewsOfEnd(const VOBackendNotification& notification) {
+    const Json& ended = notification.Params["seasonal_event"];
+    auto data = std::make_shared<Data>();
+    data->Id = notification.Id;
+    data->Title = Loca::Get("season_event_finished_title");
+    data->Content = Loca::Get("season_event_finished",
+                              {{"event", Loca::Get("season_" + ended["name"].Text() + "_title")},
+                               {"currency", Loca::Get("season_event_currency_" + ended["currency"].Text())},
+                               {"amount", ended["progress"].Whole()}});
+    data->InShort = data->Content;
+    data->Icon = NotificationIcons::Finish;
+    data->Priority = PopupPriority::PriorityExternal;
+    data->BannerSuffices = true;
+    return data;
 }
 
 NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& notification) {
     RefreshPossessions();  // The prizes are there, whenever the popup is read.
-    auto data = std::make_shared<SeasonEventFinishedNotificationData>();
-    data->Id = notification.Id;
-    data->Title = Loca::Get("season_event_finished_title");
-    data->Content = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"]));
-    data->InShort = data->Content + " " + Loca::Get("season_event_prizes_are_there");
-    data->Icon = NotificationIcons::Finish;
-    data->Priority = PopupPriority::PriorityExternal;
-    data->BannerSuffices = true;
+    const auto data = NewsOfEnd<SeasonEventFinishedNotificationData>(notification);
+    data->InShort += " " + Loca::Get("season_event_prizes_are_there");
     for (const Json& each : notification.Params["rewards"]["rewards"].Items()) {
         const std::string type = each["type"].Text();
         const int value = static_cast<int>(each["value"].Whole());
@@ -301,14 +307,9 @@ NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& n
 }
 
 NotificationConfig SeasonEventManager::OnFinishedWithoutReward(const VOBackendNotification& notification) {
-    auto data = std::make_shared<BackendNotificationData>();
-    data->Id = notification.Id;
-    data->Title = Loca::Get("season_event_finished_title");
-    data->InShort = Loca::Get("season_event_finished", TokensOf(notification.Params["seasonal_event"]));
-    data->Content = data->InShort + "\n" + Loca::Get("season_event_finished_no_rewards");
-    data->Icon = NotificationIcons::Finish;
-    data->Priority = PopupPriority::PriorityExternal;
-    data->ShowInForeignPark = data->BannerSuffices = true;
+    const auto data = NewsOfEnd<BackendNotificationData>(notification);
+    data->Content += "\n" + Loca::Get("season_event_finished_no_rewards");
+    data->ShowInForeignPark = true;
     return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 

@@ -4,7 +4,6 @@
 
 #include "backend/IUserManager.h"
 #include "core/DateUtils.h"
-#include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 
@@ -16,13 +15,6 @@ void VOSeasonEventReward::ReadShort(const Json& text, VOSeasonEventReward& rewar
     if (parts[0] == "booster") reward.Type = RewardType::Booster;
     if (parts[0] == "card") reward.Type = RewardType::Card;
     reward.Value = static_cast<int>(ParseWhole(parts[1]).value_or(0));
-}
-
-std::string VOSeasonEventReward::Name() const {
-    const std::string quality = "booster_quality_" + std::to_string(Value);
-    if (Type == RewardType::Booster) return Loca::Get("booster_name", {{"quality", Loca::Get(quality)}});
-    const CardPointer card = FindCard();
-    return card ? card->Translation() : "";
 }
 
 bool VOSeasonBuyableCard::IsForSale() const {

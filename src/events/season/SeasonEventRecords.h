@@ -19,7 +19,7 @@ struct VOSeasonEventReward {
 
     VOReward AsReward() const { return {.Type = Type, .Value = Value}; }
     CardPointer FindCard() const { return AsReward().FindCard(); }  // Null for what is none.
-    std::string Name() const;
+    std::string Name() const { return AsReward().Name(); }
     void Fields(JsonFields& json) { json("Target", Target)("Type", Type)("Value", Value)("Reward", *this, ReadShort); }
 
 private:

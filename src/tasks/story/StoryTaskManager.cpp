@@ -11,7 +11,9 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "core/StringUtils.h"
 #include "engine/base/Contains.h"
+#include "engine/data/Text.h"
 #include "progress/RewardMessages.h"
 #include "tasks/story/StoryTaskMessages.h"
 #include "tasks/story/StoryTaskService.h"
@@ -197,6 +199,19 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
     return news;
 }
 
+static void NamePrizes(PopupData& praise, const std::vector<VOReward>& rewards) {
+    using enum PopupDisplayData::ValueTypes;
+    std::vector<std::string> names;
+    for (const VOReward& reward : rewards) {
+        const std::string amount = StringUtils::FormatNumber(reward.Value);
+        if (reward.Type == RewardType::Money) praise.AdditionalData.push_back({Money, amount, ""});
+        if (reward.Type == RewardType::Premium) praise.AdditionalData.push_back({Premium, amount, ""});
+        if (const std::string name = reward.Name(); !name.empty()) names.push_back(name);
+    }
+    if (names.empty()) return;
+    praise.Content += "\n" + Loca::Get("story_task_done_prizes", {{"prizes", Join(names, ", ")}});
+}
+
 NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification& notification) {
     const StoryTaskInfo task = TaskOf(notification);
     for (const UserStorySubTaskPointer& each : task.SubTasks) {
@@ -209,6 +224,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
     const NotificationConfig praise = News(TypeId::Of<StoryTaskDoneNotification>(), "popup_taks_done_title", task,
                                            PopupPriority::PriorityTasks, notification.Id);
     praise.Data->AdditionalData = {PopupDisplayData::Experience(task.Task->Xp)};
+    NamePrizes(*praise.Data, task.Task->Rewards);
     return praise;
 }
 
