@@ -31,6 +31,7 @@ void BannerNotification::ProcessData(INotificationData& data) {
     if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);
+    icon->SetShown(data.Picture || !data.Icon.empty());
     content->SetText(data.Content);
     content->Host().SetActive(!data.Content.empty());
     values->DestroyChildren();
