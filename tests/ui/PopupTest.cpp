@@ -319,8 +319,10 @@ TEST_F(PopupTest, ABannerDoesntComeBackWhenItsNewsAreReadElsewhere) {
     for (int tenth = 0; tenth < 100 && Shown().empty(); ++tenth) Wait(0.1);
     ASSERT_EQ(Shown(), "task");
     bus->Publish(NewsReadMessage(&services, 1));
-    PopupManager::Instance()->SetHandsAreFull(true);  // Before anybody could have read it.
-    PopupManager::Instance()->SetHandsAreFull(false);
+    bus->Publish(Popup("answer"));  // Before anybody could have read it.
+    Wait(0.5);
+    EXPECT_EQ(Shown(), "answer");
+    Close();
     for (int second = 0; second < 60; ++second) {
         Wait(1);
         ASSERT_EQ(Shown(), "");
@@ -399,6 +401,22 @@ TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
         if (!Shown().empty() && (shown.empty() || shown.back() != Shown())) shown.push_back(Shown());
     }
     EXPECT_THAT(shown, ElementsAre("first", "second", "offer"));
+}
+
+TEST_F(PopupTest, ALevelLetsThePlayerReadWhatHasBroughtIt) {
+    Wait(3);  // In the game.
+    const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
+    level.Config.Data->IsPraise = true;
+    bus->Publish(PraiseBanner(&services, {.Title = "species"}));
+    Wait(0.8);
+    bus->Publish(level);
+    std::vector<std::string> shown;
+    for (int moment = 0; moment < 50; ++moment) {
+        Wait(0.1);
+        if (shown.empty() || shown.back() != Shown()) shown.push_back(Shown());
+        if (Shown() == "level") Close();
+    }
+    EXPECT_THAT(shown, ElementsAre("species", "level", ""));
 }
 
 TEST_F(PopupTest, PraiseThatAWindowCoversAtOnceComesAgain) {

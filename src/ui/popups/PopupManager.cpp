@@ -137,7 +137,7 @@ void PopupManager::Request(const ShowPopupMessage& message) {
     queue.back().DueTime = std::max(message.DueTime, RealTime());
     queue.back().FollowsTap = RealTime() < Need(Input::Current()).LastUse() + LongestAnswer;
     if (!active) return ShowNextFromQueue();
-    if (message.Interrupts || MakesRoomFor(message)) MakeRoom();
+    if (message.Interrupts || MakesRoomFor(message)) Interrupt();
 }
 
 // What answers the player comes while they go on below a banner. They may be about to tap that: others wait.
@@ -152,16 +152,26 @@ void PopupManager::Follow(bool isOwnPark) {
     if (!inOwnPark && active && !active->Request.Config.Data->ShowInForeignPark) Interrupt();
 }
 
-// What is closing already has done its work: it must not come back and do it again. Nor does a banner that was read, or
-// led here itself.
-void PopupManager::Interrupt() {
-    INotification* popup = OpenPopup();
-    const bool leadsThere = Navigator::IsOpen(active->Request.Config.Data->Window);
+void PopupManager::Interrupt() { HasServed() ? OpenPopup()->CloseInstant() : PutBack(); }
+
+// Then it doesn't come back: what is closing would do its work again, and nobody needs twice what they know, what they
+// have followed or what they have read.
+bool PopupManager::HasServed() const {
+    const INotification* popup = OpenPopup();
+    if (!popup) return false;
+    const bool isFollowed = !popup->CoversPark() && popup->Answered();
+    const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
-    const bool hasLedHere = popup && !popup->CoversPark() && popup->Answered();
-    const bool wasRead = active->IsKnown || hasLedHere ||
-                         HasBannerFor(leadsThere || offersNothing ? TimeToSee : TimeToRead(*active->Shown.Data));
-    popup && (popup->Closing() || wasRead) ? popup->CloseInstant() : PutBack();
+    const bool isGlanceEnough = leadsHere || offersNothing || (isChoosing && ShowsSmallPraise());
+    return popup->Closing() || active->IsKnown || isFollowed ||
+           HasBannerFor(isGlanceEnough ? TimeToSee : TimeToTakeIn());
+}
+
+// Whoever is about to open what a banner offers has to reach its button, too.
+double PopupManager::TimeToTakeIn() const {
+    constexpr double ToDecide = 2;
+    const bool leadsOn = active->Request.Config.Type != active->Shown.Type;
+    return TimeToRead(*active->Shown.Data) + (leadsOn ? ToDecide : 0);
 }
 
 bool PopupManager::HasBannerFor(double seconds) const {
@@ -173,16 +183,6 @@ void PopupManager::PutBack() {
     queue.push_back(active->Request);
     CloseCurrentPopup();
     bannerReadAt = LongAgo;
-}
-
-// For an answer. The player may have been about to open what a banner offers: that comes back.
-void PopupManager::MakeRoom() {
-    const INotification* popup = OpenPopup();
-    const bool isOffer = active->Request.Config.Type != active->Shown.Type;
-    const bool suffices = active->Request.Config.Data->BannerSuffices && HasBannerFor(TimeToRead(*active->Shown.Data));
-    const bool isUnread = ShowsSmallPraise() && !HasBannerFor(TimeToRead(*active->Shown.Data));
-    if ((isUnread || (isOffer && !suffices)) && popup && !popup->Closing()) return PutBack();
-    Interrupt();
 }
 
 INotification* PopupManager::OpenPopup() const {
@@ -200,25 +200,22 @@ bool PopupManager::HasNext() const {
 void PopupManager::OnFrame(float /*gameSeconds*/) {
     WatchWriting();
     if (!queue.empty() && !active) ShowNextFromQueue();
-    if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) MakeRoom();
+    if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) Interrupt();
     PraiseNextDeed();
 }
 
 bool PopupManager::ShowsSmallPraise() const {
-    const INotification* popup = OpenPopup();
-    const INotificationData* data = popup ? popup->GetData() : nullptr;
+    const INotificationData* data = active ? active->Request.Config.Data.get() : nullptr;
     return data && data->IsPraise && !data->IsQuiet && data->ClosesAfter > 0;
 }
+bool PopupManager::IsPraiseBeingRead() const { return ShowsSmallPraise() && !IsAboutToAppear() && !HasServed(); }
 
-// It doesn't wait until the banner before it goes by itself. One that leads on leaves time to reach its button, and an
-// offer of what to do next comes again afterwards.
+// It doesn't wait until the banner before it goes by itself. An offer of what to do next comes again afterwards.
 void PopupManager::PraiseNextDeed() {
-    constexpr double ToDecide = 2;
     if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
     const INotificationData& data = *active->Shown.Data;
     const bool isOffer = data.NeedsHands && !data.IsPraise;
-    const bool leadsOn = active->Request.Config.Type != active->Shown.Type;
-    if (!isOffer && !HasBannerFor(1 + TimeToRead(data) + (leadsOn ? ToDecide : 0))) return;
+    if (!isOffer && !HasBannerFor(1 + TimeToTakeIn())) return;
     const bool isWaiting = std::ranges::any_of(queue, [this](const ShowPopupMessage& request) {
         return request.Config.Data->IsPraise && request.IsDue() && Fits(request);
     });
@@ -278,7 +275,7 @@ void PopupManager::ShowNextFromQueue() {
 
 void PopupManager::SetHandsAreFull(bool value) {
     handsAreFull = value;
-    if (value) LeavePark();
+    if (value && !IsPraiseBeingRead()) LeavePark();
 }
 
 void PopupManager::NoteEndOfWork() { closedAt = RealTime(); }
@@ -295,11 +292,10 @@ void PopupManager::SetIsChoosing(bool value) {
     if (value) PutBannerAside();
 }
 
-// News have time, and whoever has seen that a small deed is praised doesn't need it twice.
+// News have time.
 void PopupManager::PutBannerAside() {
     constexpr double Later = 20;
     if (!active || CoversPark()) return;
-    if (ShowsSmallPraise() && HasBannerFor(TimeToSee)) return OpenPopup()->CloseInstant();
     if (active->Request.Config.Data->IsNews()) active->Request.SetDelay(Later);
     Interrupt();
 }

@@ -57,9 +57,10 @@ private:
     void Follow(bool isOwnPark);
     bool MakesRoomFor(const ShowPopupMessage& message) const;
     void Interrupt();
+    bool HasServed() const;  // The open one.
+    double TimeToTakeIn() const;
     void PutBack();
     void ShowLater(ShowPopupMessage request);
-    void MakeRoom();
     void LeavePark();
     void WatchWriting();
     void ShowNextFromQueue();
@@ -73,6 +74,7 @@ private:
     void PraiseInWindow();
     void PraiseNextDeed();
     bool ShowsSmallPraise() const;
+    bool IsPraiseBeingRead() const;
 
     bool IsPlaying() const;
     bool HasGonePastNews() const;

@@ -109,13 +109,12 @@ bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     return !praise.Config.Data->CanWait || std::ranges::none_of(queue, isDuePopup);  // As the level that brings a task.
 }
 
-// Late praise interrupts what the player goes after by now, unless they have just read something anyway.
+// A small deed is praised before the level that it has brought. Late praise interrupts what the player goes after by
+// now, unless they have just read something anyway.
 bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
     const INotificationData& data = *praise.Config.Data;
-    constexpr double SeenBeforeEnd = 1.8;  // What a new species brings lets the player see it, at least.
-    const bool isGreat = data.Priority > PopupPriority::PriorityNewTasks;
-    const bool isWatching = RealTime() < watchesUntil - (isGreat ? SeenBeforeEnd : 0);
-    if (handsAreFull || isLoading || isWatching || NewsComeFirst(praise)) return false;
+    if (handsAreFull || isLoading || RealTime() < watchesUntil) return false;
+    if (IsPraiseBeingRead() || NewsComeFirst(praise)) return false;
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
     const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
     const bool isPicked = active && &praise == &active->Request;  // A tap more doesn't put it off again.
