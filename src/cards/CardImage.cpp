@@ -14,8 +14,8 @@ namespace Verantis::Pavilo {
 static const Views<CardImage> knownCardImage;
 
 // In a popup animals stand free, while all else has some ground behind it.
-void CardImage::Show(Image& image, const CardPointer& card) {
-    image.Host().GetOrAdd<CardImage>().SetCard(card);
+void CardImage::Show(Image& image, const CardPointer& card, bool showFemale) {
+    image.Host().GetOrAdd<CardImage>().SetCard(card, showFemale);
     const SceneObject* frame = image.Host().Parent();
     SceneObject* ground = frame ? frame->FindChild("IconBackground") : nullptr;
     if (!ground) return;
@@ -23,8 +23,8 @@ void CardImage::Show(Image& image, const CardPointer& card) {
     ground->SetActive(!whole || whole->Type != CardType::Animal);
 }
 
-std::function<void(Image& image)> CardImage::Of(const CardPointer& card) {
-    return [card](Image& image) { Show(image, card); };
+std::function<void(Image& image)> CardImage::Of(const CardPointer& card, bool showFemale) {
+    return [=](Image& image) { Show(image, card, showFemale); };
 }
 
 void CardImage::ShowAvatar(Image& image, int cardId) {

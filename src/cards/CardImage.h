@@ -13,12 +13,13 @@ class SetAnimationFrame;
 // Fills an image with the picture of a card, as soon as that is there: <Image name="Picture" view="CardImage"/>
 class CardImage : public View {
 public:
-    // Of any image.
-    static void Show(Image& image, const CardPointer& card);
+    // Of any image. Cards show males; a female may look different.
+    static void Show(Image& image, const CardPointer& card, bool showFemale = false);
     static void ShowAvatar(Image& image, int cardId);  // Of a player, who may not have chosen a picture yet.
-    static std::function<void(Image& image)> Of(const CardPointer& card);  // For popups: .Picture = CardImage::Of(card)
+    // For popups: .Picture = CardImage::Of(card)
+    static std::function<void(Image& image)> Of(const CardPointer& card, bool showFemale = false);
 
-    // Null: nothing is drawn. Cards show males; a female may look different.
+    // Null: nothing is drawn.
     void SetCard(const CardPointer& value, bool showFemale = false);
     void SetImageName(const std::string& value);  // A picture of the park or of the interface.
 

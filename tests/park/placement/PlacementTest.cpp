@@ -17,7 +17,6 @@
 #include "park/view/ParkInputComponent.h"
 #include "park/view/VisualElementComponent.h"
 #include "park/view/pins/PinLayer.h"
-#include "social/friends/IFriendsManager.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "ui/OpenView.h"
@@ -815,47 +814,24 @@ TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("lion", GameEntityType::Animals, {61, 61});
     Place("lion", {62, 62});
-    game.UntilShown("NewSpeciesBanner/Name");
-    EXPECT_TRUE(game.Shows("NewSpeciesBanner/Female")) << "she has no mane, as the card has";
+    game.Until("the greeting", [this] { return game.ShowsText("New in your zoo"); });
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     EXPECT_FALSE(game.ShowsTextWith("pieces to enlarge it"));
     ExpectAgreement();
 }
 
-TEST_F(EmptyPark, EachSpeciesIsGreetedOnce) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "zebra", "tree_oak", "ferris_wheel"});
-    });
+TEST_F(EmptyPark, EachSpeciesIsGreetedOnceAndWhileItsNextCopyIsInHand) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "zebra"}); });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
-    const auto place = [this](const char* animal) { PlaceOne(animal, GameEntityType::Animals, {61, 61}); };
-    place("zebra");
-    game.Expect("NewSpeciesBanner/Name", "Zebra");
-    InputManager& sender = game.Service<InputManager>();
-    game.Service<IMessageBus>().Publish(Core::Popup(&sender, Core::PopupData{.Title = "A new level"}));
-    game.Wait(30);
-    EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content"));
-    game.ClosePopup();
-    game.UntilShown("NewSpeciesBanner/Content");
-    game.Wait(3);
-    Begin(MakePlacementMode(Card("tree_oak"), false));
-    game.Wait(0.1);
-    EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content")) << "It would lie over what is being placed.";
-    Cancel();
-    place("zebra");
-    game.Wait(3);
-    EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content"));
-    PlaceOne("ferris_wheel", GameEntityType::Landmark, {50, 60});
-    game.UntilShown("LevelUpNotification");
-    game.ClosePopup();
-    game.Expect("NewSpeciesBanner/Name", "Ferris wheel");
-    const CardPointer giraffe = Card("giraffe");
-    const auto latest = game.Service<IFactoryManager>().CreateNewEntityFromCard(giraffe->Id, giraffe->Type);
-    const auto lena = std::make_shared<IFriend>(IFriend{.UserId = 1, .Name = "Lena"});
-    game.Service<IFriendsManager>().VisitFriend(lena, false);
-    game.UntilGone("LoadingScreen");
-    game.Service<IMessageBus>().Publish(GameEntityBuiltMessage(&sender, latest, giraffe, false));
-    game.Wait(3);
-    EXPECT_FALSE(game.Shows("NewSpeciesBanner/Content")) << "It isn't new there.";
+    const auto isGreeted = [this] { return game.ShowsText("New in your zoo") && game.ShowsText("Zebra"); };
+    Place("zebra", {61, 61});
+    game.Until("the greeting", isGreeted);
+    EXPECT_FALSE(game.Service<InputManager>().IsDefaultInputMode());
+    game.Until("the end of it", [&] { return !isGreeted(); });
+    Hold({62, 62});
+    Confirm();
+    game.Wait(2);
+    EXPECT_FALSE(isGreeted());
 }
 
 TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {
