@@ -36,6 +36,8 @@ TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
     game.Tap("MiniTaskViewModel/IconButton");
     game.Wait(3);
     EXPECT_FALSE(game.Shows("MiniTaskFinishedNotification")) << "It would lie over the next task, which is being read.";
+    game.Press(Engine::Key::Escape);
+    EXPECT_FALSE(game.Shows("TaskInfo"));
     game.UntilShown("MiniTaskFinishedNotification");
     EXPECT_FALSE(game.Shows("PopupOverlay")) << "The player goes on.";
     const auto& board = game.Get<Engine::Widget>("MiniTaskFinishedNotification/Board");

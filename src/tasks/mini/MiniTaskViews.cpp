@@ -16,6 +16,7 @@
 #include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/TutorialButton.h"
 #include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -24,17 +25,17 @@ static const Views<MiniTaskViewModel, MiniTaskBarViewModel, MiniTaskFinishedNoti
 // --- A task
 
 void MiniTaskViewModel::Bind(Bindings& bind) {
-    bind("Icon", icon)("IconButton", iconButton)("TaskInfo", taskInfo)("TaskLabel", taskLabel);
-    bind("Progress", progress)("Experience", experience)("Way", way);
+    bind("Icon", icon)("IconButton", iconButton)("TaskInfo", taskInfo)("InfoButton", infoButton);
+    bind("TaskLabel", taskLabel)("Progress", progress)("Experience", experience)("Way", way);
 }
 
 void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
-    if (value != task) taskInfo->Host().SetActive(false);
+    if (value != task) taskInfo->SetActive(false);
     task = value;
     Host().SetActive(task != nullptr);
     const std::string name = task ? "_" + task->TaskTemplate->Name : "";
     iconButton->Id = "MiniTask" + name;
-    taskInfo->Id = "MiniTaskDesc" + name;
+    infoButton->Id = "MiniTaskDesc" + name;
     if (!task) return;
     icon->SetSpriteName(task->TaskTemplate->GetSmallSpriteName());
     experience->SetText(StringUtils::FormatNumber(task->TaskTemplate->Xp));
@@ -48,9 +49,9 @@ void MiniTaskViewModel::ShowProgress() {
     way->SetActive(task->Task->FindAction() != nullptr);
 }
 
-bool MiniTaskViewModel::TaskInfoVisible() const { return taskInfo->Host().Active(); }
+bool MiniTaskViewModel::TaskInfoVisible() const { return taskInfo->Active(); }
 void MiniTaskViewModel::SetTaskInfoVisible(bool value) {
-    taskInfo->Host().SetActive(value && task);
+    taskInfo->SetActive(value && task);
     if (value && task) ShowProgress();
 }
 
@@ -74,6 +75,7 @@ void MiniTaskBarViewModel::OnAwake() {
     bus->Subscribe<MiniTaskDoneMessage>(this, &MiniTaskBarViewModel::Refresh);
     bus->Subscribe<MiniTaskTutorialMessage>(
         this, [this](const MiniTaskTutorialMessage& message) { ShowInfoOf(message.TaskString); });
+    bus->Subscribe<WindowOpenedMessage>(this, &MiniTaskBarViewModel::HideAskedInfo);
     bus->Subscribe<UpdateMiniTaskMessage>(this, [this](const UpdateMiniTaskMessage& message) {
         if (MiniTaskViewModel* entry = EntryOf(*message.Task)) entry->ShowProgress();
     });

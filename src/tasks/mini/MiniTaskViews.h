@@ -25,8 +25,9 @@ public:
 private:
     UserMiniTaskPointer task;
     Ref<Image> icon;
+    Ref<SceneObject> taskInfo;
     Ref<SceneObject> way;  // There is a place to do it.
-    Ref<TutorialButton> iconButton, taskInfo;
+    Ref<TutorialButton> iconButton, infoButton;
     Ref<Label> progress, taskLabel, experience;
 };
 
