@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Attributes.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/PlayAnimation.h"
 
 namespace Engine {
@@ -31,7 +32,21 @@ void Button::SetHeld(bool value) {
 
 void Button::OnHover(const PointerState&, bool over) { hovered = over; }
 
-void Button::OnPress(const PointerState&, bool down) { SetHeld(down && usable); }
+void Button::OnPress(const PointerState& pointer, bool down) {
+    constexpr const char* Repetition = "ClickWhileHeld";
+    SetHeld(down && usable);
+    if (!Repeats) return;
+    StopTasks(Repetition);
+    if (held) Start(ClickWhileHeld(pointer.Id), Repetition);
+}
+
+Task Button::ClickWhileHeld(int pointer) {
+    constexpr double Patience = 0.4;
+    constexpr double Pace = 0.08;
+    co_await Seconds(Patience);
+    Need(Input::Current()).CancelClick(pointer);
+    for (; held; co_await Seconds(Pace)) Clicked();
+}
 
 void Button::OnClick(const PointerState&) {
     if (!usable) return ClickedUnusable();
@@ -73,7 +88,7 @@ void Button::Draw(Canvas& canvas) const {
 void Button::ListAttributes(Attributes& has) {
     Stack::ListAttributes(has);
     has("click", Clicked)("clickUnusable", ClickedUnusable)("hold", Held)("sound", Sound)("sink", Sink);
-    has("usable", usable)("clickDelay", ClickDelay);
+    has("usable", usable)("clickDelay", ClickDelay)("repeats", Repeats);
     has.Setter("sprite", [this](const SpritePointer& sprite) { SetSpriteName(sprite ? sprite->Name : ""); });
 }
 

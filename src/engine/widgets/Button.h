@@ -30,6 +30,7 @@ public:
     float Sink = 0;        // How far the content goes down with a press.
     std::string Sound;     // Of a click.
     float ClickDelay = 0;  // Seconds after a click in which it takes no other: who taps twice doesn't buy twice.
+    bool Repeats = false;  // While it is held, it clicks again and again: for what counts up and down.
 
     void ListAttributes(Attributes& has) override;
     void Draw(Canvas& canvas) const override;
@@ -48,6 +49,7 @@ protected:
 
 private:
     void SetHeld(bool value);
+    Task ClickWhileHeld(int pointer);
 
     Looks looks;
     bool usable = true;

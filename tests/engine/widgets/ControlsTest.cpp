@@ -81,6 +81,22 @@ TEST_F(ControlsTest, AButtonTakesNoSecondClickTooSoon) {
     EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(ControlsTest, AButtonThatRepeatsCountsOnWhileItIsHeld) {
+    auto& button = AddCentered<Button>("button", {200, 80});
+    int clicks = 0;
+    button.Clicked.Connect([&] { ++clicks; });
+    button.Repeats = true;
+    Click(At(button));
+    EXPECT_EQ(clicks, 1);
+    input.Press(At(button));
+    Frames(60);
+    const int counted = clicks;
+    EXPECT_GT(counted, 10);
+    input.Release(At(button));
+    Frames(30);
+    EXPECT_EQ(clicks, counted) << "It stops where the player lets go.";
+}
+
 TEST_F(ControlsTest, ASliderFollowsThePointerInSteps) {
     auto& slider = AddCentered<Slider>("slider", {400, 40});
     std::vector<float> values;
