@@ -49,6 +49,16 @@ TEST_F(FloatingTextsTest, ComeOneAfterTheOtherOverOneCellAndFade) {
     EXPECT_THAT(Texts(), ElementsAre("to the", "path"));
 }
 
+TEST_F(FloatingTextsTest, RiseAboveTheCardsFromWhatLiesBelowThem) {
+    Publish("first", {11, 11});
+    Publish("second", {11, 11});
+    Wait(0.7);
+    const SceneObject& texts = *Find("ScrollingTextManager");
+    const float edge = texts.Get<Widget>()->LocalArea().y;
+    EXPECT_GT(texts.Child(1).LocalPosition().y, edge + 250);
+    EXPECT_GT(texts.Child(0).LocalPosition().y, texts.Child(1).LocalPosition().y + 20);
+}
+
 TEST_F(FloatingTextsTest, CountdownsStayUntilTheirTimeIsOver) {
     const auto timer = std::make_shared<TimerProvider>(5, Verantis::Pavilo::Cell{0, 0}, "sanduhr", 25);
     bool ended = false;

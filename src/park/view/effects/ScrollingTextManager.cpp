@@ -66,13 +66,16 @@ void ScrollingTextBehavior::OnLateFrame() {
     if (!IsPersistent() && !Host().Destroyed()) KeepReadable();
 }
 
-// What is said about a cell at the screen's edge stands beside it.
+// What is said about a cell at the screen's edge stands beside it, and begins to rise above the cards.
 void ScrollingTextBehavior::KeepReadable() {
+    constexpr float HeightOfCards = 270;  // Of the one in use.
     const Rectangle text = Need(Host().Get<Widget>()).LocalArea();
     const Rectangle screen = Need(Host().Parent()->Get<Widget>()).LocalArea();
     Vector3 place = Host().LocalPosition();
     place.x = std::min(place.x, screen.Right() - text.Right() * Scale());
     place.x = std::max(place.x, screen.x - text.x * Scale());
+    const float lowest = screen.y + HeightOfCards - text.y * Scale();
+    place.y = std::max(place.y, lowest + risen * Scale());
     Host().SetLocalPosition(place);
 }
 

@@ -40,7 +40,7 @@ private:
     Ref<Label> label;
 };
 
-// Shows the floating texts that the features ask for. It lies below everything else of the interface.
+// Shows the floating texts that the features ask for. It lies below the menus.
 class ScrollingTextManager : public ViewModelBehavior {
 public:
     static constexpr double PauseTime = 0.5;  // Seconds between two texts over one cell.
