@@ -226,10 +226,18 @@ TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     input.InjectCurrentCell(place);
     input.InjectUp(place);
     game.Until("why the path stays", [&] { return game.ShowsText("Pick up the litter first"); });
-    input.StopInputMode(InputModeStop::Cancel);
+    const auto path = std::dynamic_pointer_cast<PlacementMode>(input.GetCurrentInputMode());
+    EXPECT_FALSE(path->CanConfirm());
 
     const int64_t before = game.Service<IUserManager>().Level().Xp;
-    ASSERT_TRUE(litter.CollectWasteAt(place));
+    game.Service<IMessageBus>().Publish(FocusMessage(&input, place));
+    game.Step(2);
+    const auto& signs = *Application::Current().Scene.FindComponent<PinLayer>();
+    const GameEntity* inTheWay = signs.Find(TrashModule::Pin);
+    ASSERT_TRUE(inTheWay);
+    game.TapAt(Camera::Watching(Layer::Park)->WorldToScreen(*signs.MiddleOf(*inTheWay)));
+    game.Step(2);
+    EXPECT_TRUE(path->CanConfirm());
     EXPECT_FALSE(litter.CollectWasteAt(place));
     game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp > before; });
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "cards/CardUtils.h"
+#include "engine/app/Application.h"
 #include "park/life/TrashManager.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
@@ -18,7 +20,16 @@ namespace Verantis::Pavilo {
 PathPlacementInputMode::PathPlacementInputMode(CardPointer card, PathSoFar soFar)
     : card(std::move(card)),
       pathId(CardUtils::IsPathShovel(*this->card) ? 0 : this->card->Id),
-      soFar(std::move(soFar)) {}
+      soFar(std::move(soFar)) {
+    bus.Subscribe<EntitiesRemovedMessage>(this, [this](const auto&) {
+        Application::Current().Tasks.Start(this, RunAfter(EndOfFrame(), [this] { Renew(); }));
+    });
+}
+
+// The litter that was in the way may have gone.
+void PathPlacementInputMode::Renew() {
+    if (!valid && !block.Empty()) ShowAt(*block.begin());
+}
 
 // --- The player's hand
 

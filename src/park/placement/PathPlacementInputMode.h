@@ -44,6 +44,7 @@ protected:
     void Rollback() override;
 
 private:
+    void Renew();
     void ShowAt(Cell cell);
     bool GoOnTowardsGoal(Cell from);
     void ShowWay(const std::vector<Cell>& pieces);

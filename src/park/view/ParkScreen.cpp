@@ -38,7 +38,7 @@ void ParkScreen::OnCreated() {
     const Service<InputManager> input;
     input->OnInputModeChanged.Connect(this, [this, input] {
         const bool isBusy = !input->IsDefaultInputMode();
-        pins->Host().SetActive(!isBusy);
+        pins->SetHandsAreFull(isBusy);
         auto* popups = PopupManager::Instance();
         if (!popups) return;
         popups->SetHandsAreFull(isBusy);

@@ -20,6 +20,7 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/ConstructionModule.h"
+#include "park/placement/PlacementMessages.h"
 #include "park/view/EntityRenderComponent.h"
 #include "park/view/ParkView.h"
 #include "park/view/VisualElementComponent.h"
@@ -112,6 +113,7 @@ void PinLayer::OnCreated() {
     bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         if (view) Show(nullptr, *view);
     });
+    bus.Subscribe<ShowObstaclesMessage>(this, [this](const auto& message) { obstacles = message.Entities; });
     bus.Subscribe<HitTestMessage>(this, &PinLayer::AnswerTap);
 }
 
@@ -195,7 +197,7 @@ std::vector<PinLayer::SignInView> PinLayer::Gather() {
     const Camera* camera = Camera::Watching(Layer::Park);
     if (!camera || signs.empty()) return found;
     const auto add = [&](const GameEntity* entity, Sign& sign, float scale) {
-        found.push_back({entity, &sign, TipOver(*entity, sign), scale});
+        if (MayCall(entity, sign)) found.push_back({entity, &sign, TipOver(*entity, sign), scale});
     };
     constexpr float OfWalkers = 1.5F;
     const Rectangle seen = ViewOf(*camera);
@@ -214,6 +216,17 @@ std::vector<PinLayer::SignInView> PinLayer::Gather() {
         }
     }
     return found;
+}
+
+void PinLayer::SetHandsAreFull(bool value) {
+    constexpr int AboveRedCells = 20001;
+    handsAreFull = value;
+    SetSortingOrder(value ? AboveRedCells : AboveAllObjects);
+}
+
+bool PinLayer::MayCall(const GameEntity* entity, const Sign& sign) const {
+    return !handsAreFull || (sign.Pins.front().Type == TrashModule::Pin &&
+                             Contains(obstacles, entity, [](const auto& obstacle) { return obstacle.get(); }));
 }
 
 // It touches the picture of its object, wherever that walks.
@@ -381,7 +394,6 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool i
     return found;
 }
 
-// While they are hidden, the player means what lies there.
 void PinLayer::AnswerTap(const HitTestMessage& message) {
     constexpr double InQuickRow = 1;  // Seconds since the last tap at a sign.
     constexpr double BeforeSeen = 0.8;

@@ -36,6 +36,8 @@ public:
     // or has just done so.
     bool Claims(const Ray& tap);
     void BringForward(const std::string& pin);  // Where it waits behind others of its object.
+    // While the player places something, only litter calls them that is in its way.
+    void SetHandsAreFull(bool value);
 
     void OnCreated() override;
     void OnLateFrame() override;
@@ -76,6 +78,7 @@ private:
     void TakeOffMap(const GameEntity* entity, const Sign& sign);
 
     std::vector<SignInView> Gather();
+    bool MayCall(const GameEntity* entity, const Sign& sign) const;
     void MakeRoom(std::vector<SignInView>& candidates) const;
     void Show(SignInView& sign);
     Vector2 TipOver(const GameEntity& entity, const Sign& sign) const;
@@ -90,9 +93,11 @@ private:
     std::unordered_map<const GameEntity*, Sign> signs;
     std::unordered_map<Cell, std::vector<const GameEntity*>> map;  // Those that stand still, by squares of the plane.
     std::vector<const GameEntity*> walkers;
-    std::map<std::string, Look> looks;  // By the name of the pin and of its base.
-    std::vector<SignInView> inView;     // The farthest first.
-    double lastTap = -HUGE_VAL;         // At one of them, on the real-time clock.
+    std::map<std::string, Look> looks;         // By the name of the pin and of its base.
+    std::vector<SignInView> inView;            // The farthest first.
+    std::vector<GameEntityPointer> obstacles;  // To what the player places.
+    bool handsAreFull = false;
+    double lastTap = -HUGE_VAL;  // At one of them, on the real-time clock.
 };
 
 }  // namespace Verantis::Pavilo
