@@ -151,6 +151,15 @@ void Use(Game& game, const std::string& name) {
     game.TapAt(App().GetInterface().GetCamera().WorldToScreen((*found)->Middle()));
 }
 
+void HoldKey(Game& game, const std::string& name, double seconds) {
+    const auto key = Engine::ParseEnum<Engine::Key>(name, Engine::IgnoreCase);
+    if (!key) throw std::runtime_error("no such key");
+    App().GetInput().KeyDown(*key);
+    game.Wait(seconds);
+    App().GetInput().KeyUp(*key);
+    game.Step(2);
+}
+
 void ShowTexts() {
     for (const Engine::Label* label : App().GetInterface().Host().GetAllBelow<Engine::Label>()) {
         if (label->Text().empty()) continue;
@@ -335,6 +344,8 @@ const std::vector<Command> Commands{
          App().GetInput().Scroll({x, y}, steps);
      })},
     {"back", "the device's back key", [](Game& game, std::istream&) { game.Press(Engine::Key::Escape); }},
+    {"key NAME SECONDS", "holds a key so long: Left, Return, W",
+     With([](Game& game, std::string name, double seconds) { HoldKey(game, name, seconds); })},
     {"close", "closes all popups, whatever they tell",
      [](Game& game, std::istream&) {
          for (int most = 50; game.ClosePopup(); game.Wait(1)) {

@@ -230,6 +230,9 @@ TEST_F(ListsTest, APagerOpensPages) {
     Tap(*Find("NextButton"));
     EXPECT_EQ(pager.CurrentPage(), 5);
     EXPECT_EQ(changes, 2);
+    application.GetInput().KeyDown(Key::Left);
+    Wait(0.1);
+    EXPECT_EQ(pager.CurrentPage(), 4);
 
     pager.Setup(40, 7);
     auto& input = Need(Find("CurrentPage")->Get<TextInput>());

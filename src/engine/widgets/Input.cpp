@@ -47,6 +47,7 @@ void Input::Type(std::string text) { reports.push_back({.kind = Report::Text, .t
 
 void Input::BeginFrame() {
     pressedNow.clear();
+    typedNow.clear();
     releasedNow.clear();
     std::erase_if(pointers, [](const PointerState& pointer) { return pointer.Id != 0 && !pointer.Down; });
     for (PointerState& pointer : pointers) {
@@ -138,6 +139,7 @@ void Input::HandleScroll(float amount) {
 void Input::HandleKey(Key key) {
     lastClick = {};  // The next one is a first one again.
     if (held.insert(key).second) pressedNow.insert(key);
+    typedNow.insert(key);
     if (focus) focus->OnKey(key);
 }
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/Object.h"
+#include "engine/data/EnumNames.h"
 #include "engine/widgets/Pointer.h"
 
 namespace Engine {
@@ -30,7 +31,10 @@ enum class Key : unsigned short {
     Control,
     A,
     C,
+    D,
+    S,
     V,
+    W,
     X,
     Z,
     F1,
@@ -41,6 +45,8 @@ enum class Key : unsigned short {
     F12,
     Other
 };
+ENUM_NAMES(Key, Escape, Return, Backspace, Delete, Tab, Space, Left, Right, Up, Down, Home, End, Shift, Control, A, C,
+           D, S, V, W, X, Z, F1, F2, F3, F4, F5, F12)
 
 // Implemented by what can be typed into: the one that has the focus gets the keys.
 class IKeyReceiver {
@@ -77,6 +83,7 @@ public:
 
     // What the current frame knows.
     bool PressedNow(Key key) const { return pressedNow.contains(key); }  // Went down in this frame.
+    bool TypedNow(Key key) const { return typedNow.contains(key); }      // Likewise, or is repeated because it is held.
     bool ReleasedNow(Key key) const { return releasedNow.contains(key); }
     bool Held(Key key) const { return held.contains(key); }
     bool AnythingPressedNow() const;            // Any key or pointer.
@@ -134,7 +141,7 @@ private:
     HitTest hitTest;
     std::vector<Report> reports;
     std::vector<PointerState> pointers{PointerState{}};
-    std::set<Key> pressedNow, releasedNow, held;
+    std::set<Key> pressedNow, typedNow, releasedNow, held;
     double lastUse = -HUGE_VAL;
     Click lastClick;
     double secondClickIgnoredUntil = -1;

@@ -1,5 +1,6 @@
 #include "park/placement/PlacementLayer.h"
 
+#include <array>
 #include <cmath>
 
 #include "core/Initializer.h"
@@ -59,6 +60,18 @@ const CellSet& PlacementButtonProvider::Cells() const {
 void PlacementButtonProvider::OnFrame(float) {
     const Input& keys = Need(Input::Current());
     if (keys.PressedNow(Key::Return) && !keys.Focus()) ClickByKey(*confirmButton);
+    if (!mode.expired() && InputManager::HearsKeys()) StepByKeys();
+}
+
+// Each key is the yellow arrow clockwise beside it: straight up and aside, every other cell would be left out.
+void PlacementButtonProvider::StepByKeys() {
+    constexpr std::array Keys{Key::Right, Key::Down, Key::Left, Key::Up};
+    for (size_t index = 0; index < Keys.size(); ++index) {
+        if (!Need(Input::Current()).TypedNow(Keys.at(index))) continue;
+        Service<IMessageBus>()->Publish(MoveArrowClickedMessage(this, Directions.at(index)));
+        const auto place = GetWorldPosition();
+        if (const auto current = mode.lock(); current && place) current->KeepInView(Cell::At(*place));
+    }
 }
 
 void PlacementButtonProvider::OnLateFrame() {

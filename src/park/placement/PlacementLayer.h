@@ -38,6 +38,7 @@ private:
     void CancelInputMode();
     void FlipEntity();
     void ShowReason();
+    void StepByKeys();
     bool IsMeantForTick();
 
     std::weak_ptr<PlacementMode> mode;

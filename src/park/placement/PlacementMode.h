@@ -28,6 +28,7 @@ public:
     virtual void ShowReason() {}  // Why it can't be confirmed.
     bool ShouldScrollAtBorder() const final { return true; }
     void Then(const CardPointer& card) { follower = card; }  // In place of another copy.
+    void KeepInView(Cell found);  // The view goes along when something has come up at its edge.
 
     void ServerConfirmed() final { Answered(true); }
     void ServerCanceled() final { Answered(false); }
@@ -46,7 +47,6 @@ protected:
     // where the lowest cell of the last one lies.
     void GoOnWith(const std::shared_ptr<PlacementMode>& next, Cell last);
     void PlaceFollower(Cell lookAt);
-    void KeepInView(Cell found);  // The view goes along when something has come up at its edge.
 
     // Of what is placed, which may be null: what else is there is in its way.
     void ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject = nullptr);

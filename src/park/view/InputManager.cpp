@@ -5,6 +5,10 @@
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceManager.h"
+#include "engine/widgets/Input.h"
+#include "tasks/tutorial/ITutorialManager.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -32,6 +36,12 @@ void InputManager::StartInputMode(InputModePointer mode) {
     if (WorldView) mode->SetStartPosition(WorldView->GetCurrentWorldViewCell());
     OnInputModeChanged();
     mode->PostStart();
+}
+
+bool InputManager::HearsKeys() {
+    const PopupManager* popups = PopupManager::Instance();
+    const bool isCovered = Navigator::IsWindowOpen() || (popups && popups->IsOverlayShown());
+    return !isCovered && !Need(Input::Current()).Focus() && !InTutorial();
 }
 
 void InputManager::StopInputMode(InputModeStop stop) {

@@ -63,6 +63,8 @@ public:
 
     const InputModePointer& GetCurrentInputMode() const { return currentMode; }  // Null while one is being stopped.
     bool IsDefaultInputMode() const { return currentMode == defaultMode; }
+    // The keys are for the park: nothing lies over it, nobody types, and no tutorial leads the player.
+    static bool HearsKeys();
 
     // For the current mode.
     void InjectCurrentCell(Cell cell);

@@ -40,11 +40,12 @@ float BorderSpeed(float viewport) {
     return std::copysign(Fastest * share * share, distance);
 }
 
-Vector3 GetBorderScroll(Vector3 viewport) {
-    const float right = -BorderSpeed(viewport.x) / std::numbers::sqrt2_v<float>;
-    const float up = BorderSpeed(viewport.y) / std::numbers::sqrt2_v<float>;
-    return {right + up, 0, right - up};
+// On the ground, from what the player sees.
+Vector3 WayOnGround(float right, float up) {
+    return Vector3{right - up, 0, right + up} * (1 / std::numbers::sqrt2_v<float>);
 }
+
+Vector3 GetBorderScroll(Vector3 viewport) { return WayOnGround(BorderSpeed(viewport.x), BorderSpeed(viewport.y)); }
 
 bool IsOnScreen(Vector3 viewport) { return viewport.x >= 0 && viewport.x <= 1 && viewport.y >= 0 && viewport.y <= 1; }
 
@@ -114,10 +115,11 @@ void ParkInputComponent::OnFrame(float gameSeconds) {
     const Vector3 drag = FollowFingers();
     const bool isAtBorder = borderScroll != Vector3{};
     borderPace = isAtBorder ? std::min(1.0F, borderPace + gameSeconds) : 0;
-    MoveBy(-(inertiaScrolling.Step(scrolling, drag, gameSeconds) + borderScroll * (borderPace * gameSeconds)));
+    MoveBy(borderScroll * (borderPace * gameSeconds) - inertiaScrolling.Step(scrolling, drag, gameSeconds));
     if (isAtBorder) Touch(Input::Current()->Main().Position);  // What is held stays under the finger.
-    const Input& keys = Need(Input::Current());
-    if (keys.PressedNow(Key::Home) && !keys.Focus()) bus->Publish(GlideMessage(this, PathNetwork::Gate));
+    FollowKeys(gameSeconds);
+    const bool isCalledHome = Need(Input::Current()).PressedNow(Key::Home) && InputManager::HearsKeys();
+    if (isCalledHome) bus->Publish(GlideMessage(this, PathNetwork::Gate));
     Glide(gameSeconds);
     LimitScrolling(gameSeconds);
     const Navigator* windows = Navigator::Instance();
@@ -174,6 +176,32 @@ void ParkInputComponent::FollowWheel(float seconds) {
     const float notches = isNear ? wheelToFollow : wheelToFollow * std::min(1.0F, SharePerSecond * seconds);
     wheelToFollow -= notches;
     ZoomAround(Input::Current()->Main().Position, std::pow(MagnifierPerNotch, notches));
+}
+
+// As the player sees it. What they hold needs the arrows for itself.
+Vector3 ParkInputComponent::WayOfKeys() const {
+    const Input& keys = Need(Input::Current());
+    const auto held = [&](Key arrow, Key letter) {
+        return keys.Held(letter) || (keys.Held(arrow) && input->IsDefaultInputMode()) ? 1.0F : 0.0F;
+    };
+    return WayOnGround(held(Key::Right, Key::D) - held(Key::Left, Key::A),
+                       held(Key::Up, Key::W) - held(Key::Down, Key::S));
+}
+
+// It starts and stops gently.
+void ParkInputComponent::FollowKeys(float seconds) {
+    constexpr float ViewsPerSecond = 1.5F;  // Of their height.
+    constexpr float SharePerSecond = 12;
+    const Vector3 pulled = WayOfKeys();
+    if (pulled != Vector3{} && InputManager::HearsKeys()) {
+        wayToFollow += pulled * (2 * mainCamera->Size() * ViewsPerSecond * seconds);
+    }
+    if (wayToFollow == Vector3{}) return;
+    const bool isNear = wayToFollow.Length() < 0.02F;
+    const Vector3 way = isNear ? wayToFollow : wayToFollow * std::min(1.0F, SharePerSecond * seconds);
+    wayToFollow += -way;
+    glideTarget.reset();
+    MoveBy(way);
 }
 
 // The nearest place over which the camera may stay.

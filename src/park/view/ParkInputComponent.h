@@ -23,8 +23,8 @@ class CameraComponent;
 //     auto& camera = scene.Add("camera").Add<ParkInputComponent>();
 //     camera.ShowPark(&park.EntityManager, park.Area, park.IsOwn);
 //
-// It gets what hits no widget. A drag moves the park, two fingers and the wheel zoom around where they are, a tap
-// selects an object. While the player places something, taps and drags are for that input mode.
+// It gets what hits no widget. A drag moves the park, and so do the arrow keys; two fingers and the wheel zoom around
+// where they are, a tap selects an object. While the player places something, taps and drags are for that input mode.
 class ParkInputComponent : public Component, public IPointerReceiver, public IWorldPositionProvider {
 public:
     // Where the camera may go and what can be tapped.
@@ -52,6 +52,8 @@ private:
     std::vector<PointerState> FingersOnPark() const;
     Vector3 FollowFingers();
     void FollowWheel(float seconds);
+    Vector3 WayOfKeys() const;
+    void FollowKeys(float seconds);
     Vector3 Limited(Vector3 middle) const;
     void LimitScrolling(float seconds);
     void Glide(float seconds);
@@ -76,6 +78,7 @@ private:
     Vector3 borderScroll;  // Per second, while something is held near the edge of the screen.
     float borderPace = 0;  // The share of it that is reached: all of it after a second.
     float wheelToFollow = 0;
+    Vector3 wayToFollow;  // Of the keys.
     std::optional<Vector3> glideTarget;
     float glideTime = 0;  // That is left for it.
 };

@@ -5,6 +5,8 @@
 
 #include "engine/data/Text.h"
 #include "engine/layout/Views.h"
+#include "engine/widgets/Input.h"
+#include "ui/parts/ClickByKey.h"
 
 namespace Verantis::Core {
 
@@ -19,6 +21,13 @@ void Pager2::Bind(Bindings& bind) {
     toggles.UpdateDelegate = [this](Toggle& toggle, int page, int) {
         toggle.SetValue(page == std::max(1, currentPage));
     };
+}
+
+void Pager2::OnFrame(float) {
+    const Input& keys = Need(Input::Current());
+    if (keys.Focus()) return;
+    if (keys.TypedNow(Key::Left)) ClickByKey(*prevButton);
+    if (keys.TypedNow(Key::Right)) ClickByKey(*nextButton);
 }
 
 void Pager2::Setup(int newPages, int selectedPage) {

@@ -8,7 +8,8 @@
 namespace Verantis::Core {
 
 // Shows which of several pages is open, and opens others: <Pager name="Pager"/>. A few pages are dots, many are numbers
-// of which the player may type one. Pages count from 1. A single page has none, unless dontDisable="true".
+// of which the player may type one; the left and right keys turn them. Pages count from 1. A single page has none,
+// unless dontDisable="true".
 class Pager2 : public View {
 public:
     void Setup(int newPages, int selectedPage);
@@ -19,6 +20,7 @@ public:
     void FitInto(float room);                        // Where the dots are too wide there are numbers.
 
     void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
 
 private:
     void OnPrevPage() { ChangePage(currentPage - 1); }

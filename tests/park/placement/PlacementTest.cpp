@@ -912,6 +912,23 @@ TEST_F(EmptyPark, AnAnimalLetGoOnTheFenceSlipsInside) {
     EXPECT_FALSE(zebra->CanConfirm());
 }
 
+TEST_F(EmptyPark, ArrowsAndTheirKeysMoveByOneCell) {
+    const auto tree = MakePlacementMode(Card("tree_oak"), false);
+    Begin(tree);
+    Hold({60, 60});
+    game.Step();
+    const auto place = [&] { return *tree->OccupiedCells().begin(); };
+    const Vector3 arrow{61.9F, 0, -60.5F};
+    game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(arrow));
+    EXPECT_EQ(place(), Cell(61, 60));
+    game.Press(Engine::Key::Left);
+    EXPECT_EQ(place(), Cell(60, 60));
+    for (int step = 0; step < 25; ++step) game.Press(Engine::Key::Up);
+    EXPECT_EQ(place(), Cell(60, 50)) << "The edge of the park.";
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("ConfirmButton"));
+}
+
 TEST_F(EmptyPark, WhatCanNotStandThereSaysWhy) {
     using Reason = NotPlacableReason;
     using Reasons = std::vector<const Reason*>;

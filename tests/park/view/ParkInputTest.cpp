@@ -138,6 +138,28 @@ TEST_F(ParkInputTest, TheHomeKeyLeadsBackToTheGate) {
     EXPECT_THAT(camera->GetCurrentWorldViewPosition(), Near(PathNetwork::Gate.ToVector3(), 1));
 }
 
+TEST_F(ParkInputTest, TheArrowKeysMoveTheViewUntilThePlayerHoldsSomething) {
+    const auto wayWhileHeld = [this](Engine::Key key) {
+        Look({75, 75});
+        const Vector2 before = eye->WorldToScreen(Cell{75, 75}.ToVector3());
+        input.KeyDown(key);
+        Wait(0.5, 1 / 60.0);
+        input.KeyUp(key);
+        Wait(1, 1 / 60.0);
+        return before - eye->WorldToScreen(Cell{75, 75}.ToVector3());
+    };
+    const Vector2 right = wayWhileHeld(Engine::Key::Right);
+    EXPECT_GT(right.x, 300);
+    EXPECT_NEAR(right.y, 0, 1);
+    const Vector2 down = wayWhileHeld(Engine::Key::Down);
+    EXPECT_NEAR(down.x, 0, 1);
+    EXPECT_LT(down.y, -150);
+    std::vector<std::string> notes;
+    modes.StartInputMode(std::make_shared<NotedMode>(notes));
+    EXPECT_NEAR(wayWhileHeld(Engine::Key::Right).x, 0, 1);
+    EXPECT_GT(wayWhileHeld(Engine::Key::D).x, 300);
+}
+
 TEST_F(ParkInputTest, StopsWhenTouchedAndStandsLongFrames) {
     Look({75, 75});
     Drag({600, 300}, {-200, 0});
