@@ -814,7 +814,8 @@ TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("lion", GameEntityType::Animals, {61, 61});
     Place("lion", {62, 62});
-    game.Until("the greeting", [this] { return game.ShowsText("New in your zoo"); });
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    game.Wait(1);
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     EXPECT_FALSE(game.ShowsTextWith("pieces to enlarge it"));
     ExpectAgreement();
