@@ -1,5 +1,6 @@
 #include "cards/parts/CardPartDetailViewModel.h"
 
+#include "cards/CardUtils.h"
 #include "cards/parts/ICardPartManager.h"
 #include "engine/widgets/Label.h"
 #include "ui/parts/ProgressBarWithText.h"
@@ -8,13 +9,20 @@ namespace Verantis::Pavilo {
 
 static const Views<CardPartDetailViewModel, CardPartSelectionViewModel> knownCardPartDetailViewModel;
 
+void CardPartSelectionViewModel::Bind(Bindings& bind) {
+    CardViewModel::Bind(bind);
+    bind("Title", title);
+}
+
 void CardPartSelectionViewModel::Refresh() {
     CardViewModel::Refresh();
-    if (Card()) Host().SetName(Card()->Name + "_part");
+    if (!Card()) return;
+    Host().SetName(Card()->Name + "_part");
+    if (const CardPointer whole = CardUtils::WholeCard(Card())) title->SetText(whole->Translation());
 }
 
 void CardPartDetailViewModel::Bind(Bindings& bind) {
-    CardViewModel::Bind(bind);
+    CardPartSelectionViewModel::Bind(bind);
     bind("ProgressBar", progressBar)("Rarity", rarity);
 }
 

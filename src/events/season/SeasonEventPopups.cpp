@@ -4,6 +4,7 @@
 #include <array>
 
 #include "backend/IUserManager.h"
+#include "cards/CardUtils.h"
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -52,6 +53,8 @@ void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     ShowCollectedParts(*parts, isPart ? card : nullptr);
     if (name) name->SetText(shown.Reward.Name());
     if (card && name) reward->ShowCaption(isPart ? "" : "1x");  // In place of the card's name.
+    const CardPointer whole = isPart && !name ? CardUtils::WholeCard(card) : nullptr;
+    if (whole) reward->ShowCaption(whole->Translation());  // The bar above it says that it is a part.
     const bool hasPriceEach = shown.IsRepeated && shown.Reward.Type == RewardType::Card;
     const std::string price = StringUtils::FormatNumber(shown.Reward.Target);
     target->SetText(hasPriceEach ? Loca::Get("repeat_event_reward_part", {{"value", price}}) : price);

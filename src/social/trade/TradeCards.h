@@ -12,7 +12,7 @@ public:
     void Refresh() override;
 
 private:
-    Ref<Widget> anyPart;
+    Ref<Widget> anyPart, rarityName;
 };
 
 // One of the two parts of an offer, with how many of them the player has.
