@@ -117,7 +117,10 @@ void GuildInvitesListNotification::Bind(Bindings& bind) {
 }
 
 void GuildInvitesListNotification::Init() {
-    Listen<GuildInvitationsChangedMessage>([this](const auto& message) { ShowList(message.InvitationNotifications); });
+    Listen<GuildInvitationsChangedMessage>([this](const auto& message) {
+        const bool hasJoinedMeanwhile = message.InvitationNotifications.empty() && Service<GuildManager>()->Guild;
+        hasJoinedMeanwhile ? CloseInstant() : ShowList(message.InvitationNotifications);
+    });
 }
 
 void GuildInvitesListNotification::ProcessData(BackendListNotificationData& data) {

@@ -261,7 +261,8 @@ void GuildManager::TellOfAcceptance() {
                                    .Icon = NotificationIcons::FriendInvite,
                                    .OnClose = [](INotification&) { SetAppliedTo(0); },
                                    .Priority = PopupPriority::PriorityGuild,
-                                   .IsOver = [] { return AppliedTo() == 0; }}));
+                                   .IsOver = [] { return AppliedTo() == 0; },
+                                   .Window = TypeId::Of<GuildWindowBase>()}));
 }
 
 void GuildManager::OpenApplicationsPopup() {
