@@ -113,12 +113,16 @@ std::string CardUtils::HomesText(const VOCard& card) {
     return names.empty() ? "" : Loca::Get("card_homes", {{"homes", Join(names, ", ")}});
 }
 
-std::string CardUtils::LaterHomeText(const VOCard& card) {
+CardPointer CardUtils::HomeToBuy(const VOCard& card) {
     const std::vector<CardPointer> homes = HomesOf(card);
-    const CardPointer first = FirstSold(homes);
     const bool isOwned = std::ranges::any_of(homes, [](const CardPointer& home) { return home->Count() > 0; });
-    if (isOwned || !first || !IsForLater(*first)) return "";
-    return Loca::Get("placement_home_comes_later", {{"level", first->Price.MinLevel}});
+    return isOwned ? nullptr : FirstSold(homes);
+}
+
+std::string CardUtils::LaterHomeText(const VOCard& card) {
+    const CardPointer home = HomeToBuy(card);
+    if (!home || !IsForLater(*home)) return "";
+    return Loca::Get("placement_home_comes_later", {{"level", home->Price.MinLevel}});
 }
 
 bool CardUtils::IsPathShovel(const VOCard& card) { return LowerCase(card.Name).ends_with("none"); }

@@ -4,6 +4,7 @@
 
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "park/definitions/IFactoryManager.h"
@@ -24,6 +25,12 @@ static std::vector<EnclosureContainerModule*> Homes() {
         GameEntityType::Enclosures);
 }
 
+static std::string HomeToBuyText(const VOCard& card) {
+    const CardPointer home = CardUtils::HomeToBuy(card);
+    if (!home || home->Price.Kind != Currency::Default) return Loca::Get("popup_buy_card_lacks_home");
+    return Loca::Get("popup_buy_card_home_price", {{"price", StringUtils::FormatNumber(home->Price.Price)}});
+}
+
 // Empty: some enclosure can take in such an animal.
 static std::string MissingHomeText(const VOCard& card) {
     const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
@@ -33,7 +40,7 @@ static std::string MissingHomeText(const VOCard& card) {
     const std::string later = CardUtils::LaterHomeText(card);
     return CardUtils::HomesText(card) + "\n" +
            (!fullHerd.empty() ? fullHerd
-            : later.empty()   ? Loca::Get("popup_buy_card_lacks_home")
+            : later.empty()   ? HomeToBuyText(card)
                               : later);
 }
 

@@ -221,6 +221,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         each->CompleteDate = Service<IUserManager>()->ServerTime();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));
+    StoryTaskShown(task.Task->Id);  // It may have been done before anybody has told that it is there.
     const NotificationConfig praise = News(TypeId::Of<StoryTaskDoneNotification>(), "popup_taks_done_title", task,
                                            PopupPriority::PriorityTasks, notification.Id);
     praise.Data->AdditionalData = {PopupDisplayData::Experience(task.Task->Xp)};

@@ -12,6 +12,7 @@
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardContent.h"
 
 namespace Verantis::Core {
@@ -46,13 +47,22 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     constexpr double Glance = 0.5;
     constexpr double Moment = 1;
     constexpr double BetweenTaps = 0.7;
-    const double seconds = RealTime() - shownAt;
+    MakeRoomForHands();
+    const double seconds = Closing() ? 0 : RealTime() - shownAt;
     for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = seconds >= (interrupts ? Moment : Glance);
-    if (board->HitBox) return;
+    if (board->HitBox && !Closing()) return;
     const Input& input = Need(Input::Current());
     const bool isBelow = board->LocalArea().Contains(Interface::PointOn(board->Host(), input.Main().Pressed));
     const double pause = isBelow ? LongestPause : BetweenTaps;
     board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
+}
+
+// What the player holds is in the middle, and the menus at the left are hidden.
+void BannerNotification::MakeRoomForHands() {
+    const Align place = PopupManager::Instance()->HandsAreFull() ? Align::Start : Align::Center;
+    if (board->Hints.Horizontal == place) return;
+    board->Hints.Horizontal = place;
+    board->MarkChanged();
 }
 
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {

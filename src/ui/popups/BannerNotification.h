@@ -18,6 +18,8 @@ protected:
     void ProcessData(INotificationData& data) override;
 
 private:
+    void MakeRoomForHands();
+
     Ref<Image> icon;
     Ref<Label> content;
     Ref<SceneObject> values;

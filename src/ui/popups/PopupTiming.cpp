@@ -88,7 +88,12 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
 // before the level and the tasks that it has brought.
 bool PopupManager::NewsComeFirst(const ShowPopupMessage& praise) const {
     if (RealTime() < arrivedAt + UntilNews) return true;
-    const bool isLevel = praise.Config.Data->Priority == PopupPriority::PriorityLevelup;
+    const PopupPriority kind = praise.Config.Data->Priority;
+    const bool isLevel = kind == PopupPriority::PriorityLevelup;
+    const auto tellsOfLevel = [](const ShowPopupMessage& each) {
+        return each.Config.Data->Priority == PopupPriority::PriorityLevelup;
+    };
+    if (kind == PopupPriority::PriorityLevelupCardselect && std::ranges::any_of(queue, tellsOfLevel)) return true;
     if (isLevel && !praise.FollowsTap && praise.Delay() > -Moment) return true;  // They are being asked for.
     if (active && active->Request.Config.Data->IsGreatNews() && !HasBannerFor(TimeToRejoice)) return true;
     const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
