@@ -12,6 +12,7 @@
 #include "engine/data/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/Label.h"
 #include "events/mini/MiniEventMessages.h"
 #include "store/IPaymentManager.h"
@@ -199,7 +200,10 @@ void BoosterWindow::BuyBoosterTry(int slotId) {
     Service<IPaymentManager>()->ExecuteRequest(request);
 }
 
-void BoosterWindow::RevealRandomCards() { service->RevealRandomCards(game->BoosterId); }
+void BoosterWindow::RevealRandomCards() {
+    service->RevealRandomCards(game->BoosterId);
+    Need(Input::Current()).IgnoreSecondClick();  // It would buy one more card: that button takes its place.
+}
 // A try that is being paid for is still to come.
 void BoosterWindow::RedeemBoosterCards() {
     if (!tryPurchase) service->RedeemCards(game->BoosterId);

@@ -164,7 +164,7 @@ void MiniTaskManager::ReceiveEvaluation(const EvaluateUserTaskResponse& answer) 
 }
 
 void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTaskResponse& answer) {
-    constexpr double Remembered = 60;  // Seconds. Who hears of it later wonders what they have done.
+    constexpr double Remembered = 180;  // Seconds: a new level brings much to read. Later one wonders what it was for.
     auto data = std::make_shared<MiniTaskFinishedNotificationData>();
     data->Title = Loca::Get("popup_taks_done_title");
     data->SubTitle = Loca::Get("popup_taks_done_text");
