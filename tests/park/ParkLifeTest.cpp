@@ -222,9 +222,19 @@ TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     EXPECT_FALSE(litter.DropWaste(place)) << "one piece a cell";
 
     auto& input = game.Service<InputManager>();
-    input.StartInputMode(MakePlacementMode(game.Service<ICardManager>().GetCardByName("ground_path_none"), false));
-    input.InjectCurrentCell(place);
-    input.InjectUp(place);
+    const auto hold = [&](const char* path) {
+        input.StartInputMode(MakePlacementMode(game.Service<ICardManager>().GetCardByName(path), false));
+        input.InjectCurrentCell(place);
+        input.InjectUp(place);
+    };
+    const auto removals = std::make_shared<int>();
+    game.Service<IMessageBus>().Subscribe<EntitiesRemovedMessage>(&input, [removals](const auto&) { ++*removals; });
+    for (const char* other : {"ground_path_sand", "ground_path_brick"}) {  // One of them would replace what is there.
+        hold(other);
+        game.Step(8);
+        EXPECT_LT(std::exchange(*removals, 0), 40);
+    }
+    hold("ground_path_none");
     game.Until("why the path stays", [&] { return game.ShowsText("Pick up the litter first"); });
     const auto path = std::dynamic_pointer_cast<PlacementMode>(input.GetCurrentInputMode());
     EXPECT_FALSE(path->CanConfirm());

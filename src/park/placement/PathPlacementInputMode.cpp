@@ -21,8 +21,10 @@ PathPlacementInputMode::PathPlacementInputMode(CardPointer card, PathSoFar soFar
     : card(std::move(card)),
       pathId(CardUtils::IsPathShovel(*this->card) ? 0 : this->card->Id),
       soFar(std::move(soFar)) {
-    bus.Subscribe<EntitiesRemovedMessage>(this, [this](const auto&) {
-        Application::Current().Tasks.Start(this, RunAfter(EndOfFrame(), [this] { Renew(); }));
+    bus.Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
+        // Not of the ground, which changes whenever a piece is shown.
+        const bool isLitter = std::ranges::any_of(message.Entities, &GameEntity::HasModule<TrashModule>);
+        if (isLitter) Application::Current().Tasks.Start(this, RunAfter(EndOfFrame(), [this] { Renew(); }));
     });
 }
 

@@ -59,7 +59,8 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
 
 // What the player holds is in the middle, and the menus at the left are hidden.
 void BannerNotification::MakeRoomForHands() {
-    const Align place = PopupManager::Instance()->HandsAreFull() ? Align::Start : Align::Center;
+    const PopupManager* popups = PopupManager::Instance();
+    const Align place = popups && popups->HandsAreFull() ? Align::Start : Align::Center;
     if (board->Hints.Horizontal == place) return;
     board->Hints.Horizontal = place;
     board->MarkChanged();
