@@ -183,7 +183,7 @@ void CardPartManager::TellOfComplete(const CardPointer& part, double delay) {
     banner.Config.Buttons = {{TextButton("news_open", [this, isOver, id = part->Id](auto&) {
         if (!isOver()) RedeemCard(id);
     })}};
-    banner.Config.Data->ClosesAfter = 8;
+    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
     banner.SetDelay(delay);
     bus->Publish(banner);
 }

@@ -187,7 +187,7 @@ void SeasonEventManager::Announce() {
                .Priority = PopupPriority::PriorityBuffs,
                .IsOver = [this, told = event->Id,
                           id] { return !event || event->Id != told || WasAnnounced(Announced, id); }});
-    banner.Config.Data->ClosesAfter = 8;
+    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
     banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
     banner.SetDelay(SecondsForNews);
     bus->Publish(banner);

@@ -73,7 +73,7 @@ void ConstructionNews::Offer(const BuildingDataProvider& building) {
     const CellSet cells = building.Owner->Spatial->OccupiedCells();
     const Cell place = cells.Closest(cells.Barycenter()).value();
     ShowPopupMessage banner = NoteBanner(this, NewsOf(building));
-    banner.Config.Data->ClosesAfter = 8;
+    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
     banner.Config.Data->IsOver = [this, place] {
         const Camera* camera = Camera::Watching(Layer::Park);
         return parks->IsOwn() && camera && camera->MarginAround(place.ToVector3()) > 0;

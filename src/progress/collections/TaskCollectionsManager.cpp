@@ -189,7 +189,7 @@ void TaskCollectionsManager::TellOfFirstAnimal() {
                       .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
                       .Priority = PopupPriority::PriorityEmployees,
                       .IsPraise = true,
-                      .ClosesAfter = 8});
+                      .ClosesAfter = BannerNotification::TimeToOpen});
         return bus->Publish(Popup<BannerNotification>(this, praise, {{TextButton("news_open", open)}}));
     }
 }

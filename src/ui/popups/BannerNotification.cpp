@@ -82,7 +82,6 @@ ShowPopupMessage NoteBanner(Object* sender, PopupData note) {
 
 NotificationConfig Tease(const INotificationData& popup, const std::function<void()>& open,
                          const std::function<void()>& ignore) {
-    constexpr float SecondsToDecide = 8;
     auto banner = std::make_shared<INotificationData>();
     const auto* news = dynamic_cast<const BackendNotificationData*>(&popup);
     const std::string& text = news && !news->InShort.empty() ? news->InShort : popup.Content;
@@ -93,7 +92,7 @@ NotificationConfig Tease(const INotificationData& popup, const std::function<voi
     banner->AdditionalData = popup.AdditionalData;
     banner->Priority = popup.Priority;
     banner->IsPraise = popup.IsPraise;
-    banner->ClosesAfter = SecondsToDecide;
+    banner->ClosesAfter = BannerNotification::TimeToOpen;
     banner->OnClose = [ignore](INotification&) { ignore(); };
     const auto openNow = [open](INotification& shown) {
         Need(shown.GetData()).OnClose = {};

@@ -9,6 +9,7 @@ class BannerNotification : public AbstractNotification<> {
 public:
     static constexpr const char* Frame = "BannerFrame";
     static constexpr size_t LongestText = 130;     // That can be read in passing.
+    static constexpr float TimeToOpen = 8;         // Seconds that one stands which leads to something.
     float Delay() const override { return 0.6F; }  // A new level that comes with it is shown first.
     bool CoversPark() const override { return false; }
     void Bind(Bindings& bind) override;

@@ -170,7 +170,7 @@ bool PopupManager::HasServed() const {
 // Whoever is about to open what a banner offers has to reach its button, too.
 double PopupManager::TimeToTakeIn() const {
     constexpr double ToDecide = 2;
-    const bool leadsOn = active->Request.Config.Type != active->Shown.Type;
+    const bool leadsOn = active->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen;
     return TimeToRead(*active->Shown.Data) + (leadsOn ? ToDecide : 0);
 }
 
