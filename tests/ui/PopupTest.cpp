@@ -142,6 +142,24 @@ TEST_F(PopupTest, TellsNothingThatThePlayerHasFoundOutMeanwhile) {
     EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(PopupTest, AnOpenOfferGoesWhenThePlayerHasDoneItAndTheReturnKeyIsNotForIt) {
+    bool isDone = false;
+    Wait(3);
+    ShowPopupMessage offer =
+        NoteBanner(&services, {.Title = "offer", .IsOver = [&] { return isDone; }, .NeedsHands = true});
+    offer.Config.Buttons = {{Button("Do it")}};
+    offer.Config.Data->ClosesAfter = 15;
+    bus->Publish(offer);
+    Wait(3);
+    application.GetInput().KeyDown(Engine::Key::Return);
+    Wait(1);
+    EXPECT_EQ(Shown(), "offer");
+    EXPECT_TRUE(happened.empty());
+    isDone = true;
+    Wait(1);
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(PopupTest, WaitsUntilItFitsToWhereThePlayerIs) {
     bus->Publish(ParkSwitchedMessage(&services, false));
     bus->Publish(Popup("home"));

@@ -33,7 +33,8 @@ void NotificationView::FrameInit() {
     Listen(Application::Current().Updating, [this] {
         const Input& input = Need(Input::Current());
         const auto* field = dynamic_cast<const TextInput*>(input.Focus());
-        if (data && input.PressedNow(Key::Return) && !(field && field->TakesReturn())) Confirm();
+        const bool isForPopup = CoversPark() && !(field && field->TakesReturn());
+        if (data && input.PressedNow(Key::Return) && isForPopup) Confirm();
     });
     Listen<CloseCurrentPopupMessage>([this](const CloseCurrentPopupMessage& message) {
         if (!CanBeDismissed()) return;

@@ -41,6 +41,12 @@ double TimeToRead(const PopupData& banner) {
     return std::max(Quickest, static_cast<double>(banner.Title.size() + banner.Content.size()) / LettersInASecond);
 }
 
+// What it tells has become untrue.
+bool IsOver(const ShowPopupMessage& request) {
+    const auto& isOver = request.Config.Data->IsOver;
+    return isOver && isOver();
+}
+
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
     const INotificationData& asked = *answer.Config.Data;
@@ -199,6 +205,8 @@ bool PopupManager::HasNext() const {
 
 void PopupManager::OnFrame(float /*gameSeconds*/) {
     WatchWriting();
+    if (HasBannerFor(TimeToSee) && active->Shown.Data->IsOffer() && IsOver(active->Request))
+        OpenPopup()->CloseInstant();
     if (!queue.empty() && !active) ShowNextFromQueue();
     if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) Interrupt();
     PraiseNextDeed();
@@ -213,8 +221,7 @@ bool PopupManager::IsPraiseBeingRead() const { return ShowsSmallPraise() && !IsA
 // It doesn't wait until the banner before it goes by itself. An offer of what to do next comes again afterwards.
 void PopupManager::PraiseNextDeed() {
     if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
-    const INotificationData& data = *active->Shown.Data;
-    const bool isOffer = data.NeedsHands && !data.IsPraise;
+    const bool isOffer = active->Shown.Data->IsOffer();
     if (!isOffer && !HasBannerFor(1 + TimeToTakeIn())) return;
     const bool isWaiting = std::ranges::any_of(queue, [this](const ShowPopupMessage& request) {
         return request.Config.Data->IsPraise && request.IsDue() && Fits(request);
@@ -248,8 +255,7 @@ std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
     const auto rank = [this](const ShowPopupMessage& request) {
         const INotificationData& data = *request.Config.Data;
         const bool isList = request.Config.Type == TypeId::Of<NewsListNotification>();  // Of the morning.
-        const bool isOffer = data.NeedsHands && !data.IsPraise;                         // Of what to do next.
-        return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), !isOffer, isList,
+        return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), !data.IsOffer(), isList,
                           !data.SomebodyWaits, data.IsGreatNews(), data.Priority != PopupPriority::PriorityNewTasks,
                           data.Priority);
     };
@@ -258,10 +264,7 @@ std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
 }
 
 void PopupManager::ShowNextFromQueue() {
-    std::erase_if(queue, [](const ShowPopupMessage& request) {
-        const auto& isOver = request.Config.Data->IsOver;
-        return isOver && isOver();
-    });
+    std::erase_if(queue, IsOver);
     auto next = FindNext();
     if (next != queue.end() && next->Config.Data->IsNews()) {
         JoinNews();

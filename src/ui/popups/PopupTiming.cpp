@@ -35,6 +35,7 @@ constexpr double BetweenBanners = 1;  // What they cover can be tapped meanwhile
 constexpr double BetweenWords = 5;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
 constexpr double Moment = 1;
+constexpr double UntilPraise = 1.5;  // For what has been placed: offers of what to do next follow it.
 
 double LastTouch() { return Need(Input::Current()).LastUse(); }
 bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; }
@@ -76,7 +77,8 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     if (isNews && RealTime() < writtenAt + BetweenWords) return false;
     const bool isBetween = RealTime() < std::max(watchesUntil, bannerReadAt + BetweenBanners);
     const bool isElsewhere = Navigator::IsWindowOpen() && !data.IsPraise;
-    if (data.NeedsHands && (handsAreFull || isElsewhere || isBetween)) return false;
+    const bool hasJustPlaced = data.IsOffer() && RealTime() < closedAt + UntilPraise;
+    if (data.NeedsHands && (handsAreFull || isElsewhere || isBetween || hasJustPlaced)) return false;
     if (!data.IsNews() && !data.IsPraise) return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
     const bool isTime = data.IsNews()       ? IsTimeForNews(request)
                         : IsBanner(request) ? IsTimeForBanner(request)

@@ -99,6 +99,7 @@ public:
     explicit INotificationData(PopupData data = {}) : PopupData(std::move(data)) {}
     virtual ~INotificationData() = default;
     virtual bool ShowWhenWindowOpen() const { return true; }
+    bool IsOffer() const { return NeedsHands && !IsPraise; }  // Of what to do next.
     bool IsNews() const { return !IsPraise && Priority < PopupPriority::PriorityUserInteraction; }
     bool IsGreatNews() const { return IsNews() && ShowFireworks; }  // Such as a birth.
 };

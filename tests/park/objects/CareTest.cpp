@@ -294,7 +294,8 @@ TEST_F(CareTest, IsAnsweredAtOnce) {
     game.Service<InputManager>().StartInputMode(
         MakePlacementMode(game.Service<ICardManager>().GetCardByName("tree_oak"), false));
     game.Wait(0.5);
-    EXPECT_FALSE(game.Shows("MiniTaskFinishedNotification")) << "It would lie over what is being placed.";
+    const auto& board = game.Get<Engine::Widget>("MiniTaskFinishedNotification/Board");
+    EXPECT_LT(board.WorldBounds().High().x, 0) << "It would lie over what is being placed.";
 }
 
 // They have passed before what the player does then, and must not pass once more for what has just been looked after.
