@@ -404,6 +404,17 @@ TEST_F(PopupTest, SmallPraiseDoesNotComeBackToWhoeverHasSeenItAndGoesOn) {
     }
 }
 
+TEST_F(PopupTest, WhatIsDoneInTheMenuOfAnAnimalIsPraisedBesideIt) {
+    Wait(3);  // In the game.
+    PopupManager::Instance()->SetIsChoosing(true);
+    application.GetInput().KeyDown(Engine::Key::Space);
+    Wait(0.1);
+    bus->Publish(PraiseBanner(&services, {.Title = "Play with 5 animals"}));
+    Wait(1.5);
+    EXPECT_EQ(Shown(), "Play with 5 animals");
+    EXPECT_LT(Need(Find("Board")->Get<Engine::Widget>()).WorldBounds().High().x, 0);
+}
+
 TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
     Wait(3);  // In the game.
     ShowPopupMessage offer = NoteBanner(&services, {.Title = "offer", .NeedsHands = true});

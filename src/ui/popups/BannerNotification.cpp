@@ -27,6 +27,8 @@ void BannerNotification::Bind(Bindings& bind) {
 
 void BannerNotification::ProcessData(INotificationData& data) {
     board->HitBox = false;
+    board->Hints.Horizontal = Align::Center;
+    StandAside();
     shownAt = RealTime();
     interrupts = !data.NeedsHands && shownAt < Need(Input::Current()).LastUse() + LongestPause;
     if (!data.IsQuiet) PlaySound("praise_sound");
@@ -47,7 +49,7 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     constexpr double Glance = 0.5;
     constexpr double Moment = 1;
     constexpr double BetweenTaps = 0.7;
-    MakeRoomForHands();
+    StandAside();
     const double seconds = Closing() ? 0 : RealTime() - shownAt;
     for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = seconds >= (interrupts ? Moment : Glance);
     if (board->HitBox && !Closing()) return;
@@ -57,12 +59,11 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
 }
 
-// What the player holds is in the middle, and the menus at the left are hidden.
-void BannerNotification::MakeRoomForHands() {
+// What the player holds, or chooses for, is in the middle.
+void BannerNotification::StandAside() {
     const PopupManager* popups = PopupManager::Instance();
-    const Align place = popups && popups->HandsAreFull() ? Align::Start : Align::Center;
-    if (board->Hints.Horizontal == place) return;
-    board->Hints.Horizontal = place;
+    if (!popups || !popups->IsBusy() || board->Hints.Horizontal == Align::Start) return;
+    board->Hints.Horizontal = Align::Start;
     board->MarkChanged();
 }
 

@@ -19,7 +19,7 @@ protected:
     void ProcessData(INotificationData& data) override;
 
 private:
-    void MakeRoomForHands();
+    void StandAside();
 
     Ref<Image> icon;
     Ref<Label> content;

@@ -31,6 +31,7 @@ public:
     bool HandsAreFull() const { return handsAreFull; }
     void NoteEndOfWork();            // They have closed a window, or put down what they held.
     void SetIsChoosing(bool value);  // In the menu of something in the park.
+    bool IsBusy() const { return handsAreFull || isChoosing; }
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;

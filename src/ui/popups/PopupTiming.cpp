@@ -109,7 +109,8 @@ bool PopupManager::NewsComeFirst(const ShowPopupMessage& praise) const {
 // That praises.
 bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     const bool isElsewhere = Navigator::IsWindowOpen() && !(IsFresh(praise) && IsEarnedInWindow(praise));
-    if (isLoading || isChoosing || isElsewhere) return false;
+    const bool isLookingElsewhere = isChoosing && !(IsFresh(praise) && praise.FollowsTap);
+    if (isLoading || isLookingElsewhere || isElsewhere) return false;
     if (RealTime() < watchesUntil || NewsComeFirst(praise)) return false;
     if (!IsFresh(praise) && RealTime() < bannerReadAt + BetweenBanners) return false;
     const auto isDuePopup = std::bind_front(&PopupManager::IsDuePopup, this);
