@@ -88,6 +88,7 @@ private:
     bool IsTimeForPraise(const ShowPopupMessage& praise) const;
     bool IsTimeForNews(const ShowPopupMessage& news) const;
     bool HaveAllNewsCome() const;
+    bool ChoosesNow() const;
 
     Ref<Widget> modalOverlay;
     std::vector<ShowPopupMessage> queue;

@@ -109,7 +109,7 @@ bool PopupManager::NewsComeFirst(const ShowPopupMessage& praise) const {
 // That praises.
 bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
     const bool isElsewhere = Navigator::IsWindowOpen() && !(IsFresh(praise) && IsEarnedInWindow(praise));
-    const bool isLookingElsewhere = isChoosing && !(IsFresh(praise) && praise.FollowsTap);
+    const bool isLookingElsewhere = ChoosesNow() && !(IsFresh(praise) && praise.FollowsTap);
     if (isLoading || isLookingElsewhere || isElsewhere) return false;
     if (RealTime() < watchesUntil || NewsComeFirst(praise)) return false;
     if (!IsFresh(praise) && RealTime() < bannerReadAt + BetweenBanners) return false;
@@ -169,8 +169,14 @@ bool PopupManager::HaveAllNewsCome() const {
            });
 }
 
+// Who leaves the menu open has chosen, or gone.
+bool PopupManager::ChoosesNow() const {
+    constexpr double LongestChoice = 10;
+    return isChoosing && RealTime() < LastTouch() + LongestChoice;
+}
+
 bool PopupManager::PlayerRests(double seconds) const {
-    return !handsAreFull && !isChoosing && !Navigator::IsWindowOpen() && RealTime() >= LastTouch() + seconds;
+    return !handsAreFull && !ChoosesNow() && !Navigator::IsWindowOpen() && RealTime() >= LastTouch() + seconds;
 }
 
 }  // namespace Verantis::Core

@@ -359,8 +359,7 @@ TEST_F(EmptyPark, NoPathLeadsToAHomeThatIsStoredAwayWhileOneIsOffered) {
     game.Wait(1.5);
     RemoveFromPark(home);
     game.Until("its end", [&] { return home->Disposed(); });
-    game.TapText("Lay a path");
-    EXPECT_FALSE(IsHeld("ground_path_sand"));
+    game.Until("the end of the offer", [this] { return !game.ShowsText("Lay a path"); });
 }
 
 TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
