@@ -250,6 +250,8 @@ TEST_F(RendererTest, AStillCameraShowsWhatItSawUntilItMoves) {
 TEST_F(RendererTest, AWindowShowsWhateverChangesAboveAStillPicture) {
     const TemporaryFolder folder;
     Settings settings(folder.Path / "settings.json");
+    // After the window: other tests play without one.
+    const std::shared_ptr<void> video(nullptr, [](void*) { SDL_QuitSubSystem(SDL_INIT_VIDEO); });
     Renderer shown(std::make_unique<Window>("test", 8, 4, settings));
     shown.Background = renderer.Background;
     const auto lastRow = [&] {
