@@ -56,8 +56,8 @@ void VivariumEntityRenderComponent::OnClick(const PointerState& pointer) {
     const GameEntityPointer tapped = FindAt(pointer.Position);
     const Camera* park = Camera::Watching(Layer::Park);
     if (!tapped || !park) return;
-    const Ray ray = park->ScreenRay(pointer.Position);
-    bus->Publish(ShowContextMenuMessage(this, tapped, Cell::At(ray.At(-ray.origin.y / ray.direction.y))));
+    const Cell below = Cell::At(park->ScreenRay(pointer.Position).OnGround());
+    bus->Publish(ShowContextMenuMessage(this, tapped, below));
 }
 
 }  // namespace Verantis::Pavilo

@@ -168,10 +168,7 @@ TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
     Running().FocusPin();
     game.Until("the sign", [] { return PinNearMiddle(250).has_value(); });
     const Engine::Camera& camera = *Engine::Camera::Watching(Engine::Layer::Park);
-    const auto groundAt = [&](Engine::Vector2 screen) {
-        const Engine::Ray ray = camera.ScreenRay(screen);
-        return ray.At(-ray.origin.y / ray.direction.y);
-    };
+    const auto groundAt = [&](Engine::Vector2 screen) { return camera.ScreenRay(screen).OnGround(); };
     const Engine::Vector2 home =
         Engine::Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("LeaveButton")->Position());
     const Engine::Vector3 besideHome = groundAt({640, 360}) - groundAt(home + Engine::Vector2{-80, 0});

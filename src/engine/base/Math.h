@@ -98,6 +98,7 @@ struct Rectangle {
 struct Ray {
     Vector3 origin, direction;
     Vector3 At(float distance) const { return origin + direction * distance; }
+    Vector3 OnGround() const { return At(-origin.y / direction.y); }
 };
 
 // An axis-aligned box.

@@ -86,10 +86,7 @@ void ParkInputComponent::ShowPark(IEntityManager* shownPark, Rectangle2D parkCel
 
 // --- Where things are
 
-Vector3 ParkInputComponent::GroundAt(Vector2 screen) const {
-    const Ray ray = mainCamera->ScreenRay(screen);
-    return ray.At(-ray.origin.y / ray.direction.y);
-}
+Vector3 ParkInputComponent::GroundAt(Vector2 screen) const { return mainCamera->ScreenRay(screen).OnGround(); }
 
 Vector3 ParkInputComponent::GetCurrentWorldViewPosition() const { return Host().Position() - RigOffset; }
 

@@ -110,8 +110,7 @@ TEST_F(PlacementTest, TheSecondHalfOfADoubleTapOnTheLastTickIsNotForThePark) {
     const Vector2 tick =
         Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());
     Confirm();
-    const Engine::Ray sight = eye.ScreenRay(tick);
-    const Cell below = Cell::At(sight.At(-sight.origin.y / sight.direction.y));
+    const Cell below = Cell::At(eye.ScreenRay(tick).OnGround());
     game.Service<IMessageBus>().Publish(MoveViewMessage(&menu, home - below));
     game.TapAt(tick);
     EXPECT_FALSE(menu.IsOpen());
@@ -652,8 +651,7 @@ TEST_F(EmptyPark, WhoGoesOnTappingTheTickDoesNotHitTheCrossThatComesThere) {
         return Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find(button)->Position());
     };
     const auto groundAt = [](Vector2 screen) {
-        const Engine::Ray ray = Engine::Camera::Watching(Engine::Layer::Park)->ScreenRay(screen);
-        return ray.At(-ray.origin.y / ray.direction.y);
+        return Engine::Camera::Watching(Engine::Layer::Park)->ScreenRay(screen).OnGround();
     };
     Begin(MakePlacementMode(Card("tree_oak"), false));
     Hold({70, 70});

@@ -62,10 +62,7 @@ protected:
     void Wait(double seconds, double frame) {
         for (double time = 0; time < seconds; time += frame) Step(frame);
     }
-    Engine::Vector3 GroundAt(Vector2 screen) const {
-        const Engine::Ray ray = eye->ScreenRay(screen);
-        return ray.At(-ray.origin.y / ray.direction.y);
-    }
+    Engine::Vector3 GroundAt(Vector2 screen) const { return eye->ScreenRay(screen).OnGround(); }
     static auto Near(Engine::Vector3 expected, float tolerance = 0.02F) {
         return testing::AllOf(testing::Field(&Engine::Vector3::x, FloatNear(expected.x, tolerance)),
                               testing::Field(&Engine::Vector3::z, FloatNear(expected.z, tolerance)));

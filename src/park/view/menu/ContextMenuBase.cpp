@@ -184,7 +184,7 @@ void ContextMenuBase::StayOnScreen() {
 void ContextMenuBase::BringObjectIntoRing() {
     const Camera& eye = Application::Current().GetInterface().GetCamera();
     const Ray sight = Need(Camera::Watching(Layer::Park)).ScreenRay(eye.WorldToScreen(Host().Position()));
-    const Cell inRing = Cell::At(sight.At(-sight.origin.y / sight.direction.y));
+    const Cell inRing = Cell::At(sight.OnGround());
     const Cell middle = Service<InputManager>()->WorldView->GetCurrentWorldViewCell();
     Service<IMessageBus>()->Publish(GlideMessage(this, middle + (cell - inRing)));
 }
