@@ -86,6 +86,18 @@ TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
     game.Until("the place is free", [&] { return !FirstPlace().IsBusy(); });
 }
 
+TEST_F(BreedingTest, TheReturnKeyBreedsAndPaysWhenItHasBeenAsked) {
+    OpenStation();
+    game.Tap("BreedingSlotViewModel");
+    game.UntilShown("AnimalDetail");
+    game.Press(Engine::Key::Return);
+    game.Until("the question", [&] { return game.ShowsText("Yes"); });
+    game.Wait(1);
+    EXPECT_FALSE(FirstPlace().IsActive());
+    game.Press(Engine::Key::Return);
+    game.UntilShown("Selection/ActiveSection");
+}
+
 TEST_F(BreedingTest, WhoLeavesHearsWhenToComeBack) {
     const auto farewell = [&](const char* promise) {
         game.Press(Engine::Key::Escape);

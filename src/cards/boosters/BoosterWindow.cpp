@@ -56,7 +56,7 @@ const char* Advice(int cardsLeft, int revealsLeft) {
 
 void BoosterPack::Bind(Bindings& bind) {
     bind("Picture", picture)("Title", title)("Description", description)("ButtonLabel", buttonLabel);
-    bind("Currency", currency)("Bonus", bonus)("BonusLabel", bonusLabel);
+    bind("Button", button)("Currency", currency)("Bonus", bonus)("BonusLabel", bonusLabel);
 }
 
 void BoosterPack::SetData(const BoosterOffer& offer) {
@@ -70,6 +70,7 @@ void BoosterPack::SetData(const BoosterOffer& offer) {
     bonus->SetActive(isMore || isBetter);
     bonusLabel->SetText(isMore ? "+" + StringUtils::FormatPercent(bargain.Count * 100 - 100) : NameOf(bargain.Quality));
     buttonLabel->SetText(ButtonText(offer));
+    button->Shortcut = offer.Count > 0 ? std::optional(Key::Return) : std::nullopt;
     currency->SetShown(offer.Count == 0);
     currency->SetSpriteName(NotificationIcons::SmallIconOf(offer.Price.Kind));
 }

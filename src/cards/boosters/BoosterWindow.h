@@ -27,6 +27,7 @@ private:
     static std::string ButtonText(const BoosterOffer& offer);
 
     Ref<Image> picture, currency;
+    Ref<Button> button;
     Ref<Label> title;
     Ref<Label> description;
     Ref<Label> buttonLabel;

@@ -1,11 +1,13 @@
 #include "engine/widgets/Button.h"
 
 #include "engine/base/Clock.h"
+#include "engine/draw/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Attributes.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
 #include "engine/widgets/PlayAnimation.h"
 
 namespace Engine {
@@ -57,6 +59,16 @@ void Button::OnClick(const PointerState&) {
     Clicked();
 }
 
+bool Button::InReach() const {
+    const auto& screen = Need(Host().GetInParents<Interface>());
+    const SceneObject* hit = screen.ObjectAt(screen.GetCamera().WorldToScreen(WorldBounds().center));
+    return hit && hit->IsBelow(&Host());
+}
+
+void Button::ClickByKey() {
+    if (InReach()) Need(Input::Current()).ClickOn(Host());
+}
+
 void Button::OnDisabled() {
     Stack::OnDisabled();
     hovered = held = false;
@@ -88,7 +100,7 @@ void Button::Draw(Canvas& canvas) const {
 void Button::ListAttributes(Attributes& has) {
     Stack::ListAttributes(has);
     has("click", Clicked)("clickUnusable", ClickedUnusable)("hold", Held)("sound", Sound)("sink", Sink);
-    has("usable", usable)("clickDelay", ClickDelay)("repeats", Repeats);
+    has("usable", usable)("clickDelay", ClickDelay)("repeats", Repeats)("key", Shortcut);
     has.Setter("sprite", [this](const SpritePointer& sprite) { SetSpriteName(sprite ? sprite->Name : ""); });
 }
 

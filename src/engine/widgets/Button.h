@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/draw/Sprite.h"
@@ -7,6 +8,8 @@
 #include "engine/widgets/Pointer.h"
 
 namespace Engine {
+
+enum class Key : unsigned short;
 
 // Takes clicks, and shows by its sprite what the pointer does with it. Its content is whatever lies in it.
 class Button : public Stack, public IPointerReceiver {
@@ -31,6 +34,10 @@ public:
     std::string Sound;     // Of a click.
     float ClickDelay = 0;  // Seconds after a click in which it takes no other: who taps twice doesn't buy twice.
     bool Repeats = false;  // While it is held, it clicks again and again: for what counts up and down.
+
+    std::optional<Key> Shortcut;  // Clicks it too, if it is the only one in reach that has this key.
+    bool InReach() const;         // Nothing covers it, such as what shields popups that have just come.
+    void ClickByKey();            // If it is in reach.
 
     void ListAttributes(Attributes& has) override;
     void Draw(Canvas& canvas) const override;

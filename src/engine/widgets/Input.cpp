@@ -138,9 +138,11 @@ void Input::HandleScroll(float amount) {
 
 void Input::HandleKey(Key key) {
     lastClick = {};  // The next one is a first one again.
-    if (held.insert(key).second) pressedNow.insert(key);
+    const bool isRepeated = !held.insert(key).second;
+    if (!isRepeated) pressedNow.insert(key);
     typedNow.insert(key);
-    if (focus) focus->OnKey(key);
+    if (focus) return focus->OnKey(key);
+    if (!isRepeated) KeyPressed(key);
 }
 
 // While it is down, a pointer highlights nothing but what it pressed.
@@ -194,6 +196,10 @@ PointerState& Input::Pointer(int id) {
 bool Input::AnythingPressedNow() const {
     return !pressedNow.empty() ||
            std::ranges::any_of(pointers, [](const PointerState& pointer) { return pointer.PressedNow; });
+}
+
+void Input::ClickOn(SceneObject& control) {
+    Deliver(&control, [this](IPointerReceiver& receiver) { receiver.OnClick(Main()); });
 }
 
 void Input::IgnoreSecondClick() { secondClickIgnoredUntil = lastClick.time + SecondClickIgnored; }

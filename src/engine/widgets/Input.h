@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/Object.h"
+#include "engine/base/Event.h"
 #include "engine/data/EnumNames.h"
 #include "engine/widgets/Pointer.h"
 
@@ -80,6 +80,9 @@ public:
     void Type(std::string text);
 
     void BeginFrame();  // Finds the receivers and calls them.
+
+    Event<Key> KeyPressed;               // Went down while nobody types.
+    void ClickOn(SceneObject& control);  // As the main pointer does.
 
     // What the current frame knows.
     bool PressedNow(Key key) const { return pressedNow.contains(key); }  // Went down in this frame.

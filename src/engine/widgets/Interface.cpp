@@ -10,6 +10,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Stage.h"
 #include "engine/scene/Scene.h"
+#include "engine/widgets/Button.h"
 
 namespace Engine {
 
@@ -160,6 +161,14 @@ Vector2 Interface::PointOn(const SceneObject& object, Vector2 screen) {
 Vector2 Interface::PlaceOf(const SceneObject& object) {
     const Vector3 place = Need(object.GetInParents<Interface>()).Host().WorldToLocal(object.Position());
     return {place.x, place.y};
+}
+
+// --- Keys
+
+void Interface::ClickByKey(Key key) {
+    std::vector<Button*> meant = Host().GetAllBelow<Button>();
+    std::erase_if(meant, [key](const Button* button) { return button->Shortcut != key || !button->InReach(); });
+    if (meant.size() == 1) meant.front()->ClickByKey();
 }
 
 // --- Safe area

@@ -11,6 +11,7 @@ namespace Engine {
 
 class Camera;
 class Scene;
+enum class Key : unsigned short;
 
 // The root of all widgets: a stack as large as the screen, with a camera of its own. Screens are 1080 units high; on
 // one that is narrower than 4:3 everything gets smaller, so that no width is ever below 1440. The root's scale makes
@@ -34,6 +35,7 @@ public:
     static Vector2 PointOn(const SceneObject& object, Vector2 screen);
     // Where an object of the interface is, in units from the middle of the screen.
     static Vector2 PlaceOf(const SceneObject& object);
+    void ClickByKey(Key key);  // The button that names it.
     // Everything that is to be seen, in drawing order. Siblings follow each other by queue, depth and place in the
     // hierarchy, each with all that is below it. A sorting order lifts an object out of that, above all lower ones.
     const std::vector<DrawItem>& Collect() const;

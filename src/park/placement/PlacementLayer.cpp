@@ -14,7 +14,6 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMessages.h"
-#include "ui/parts/ClickByKey.h"
 
 namespace Verantis::Pavilo {
 
@@ -58,8 +57,6 @@ const CellSet& PlacementButtonProvider::Cells() const {
 }
 
 void PlacementButtonProvider::OnFrame(float) {
-    const Input& keys = Need(Input::Current());
-    if (keys.PressedNow(Key::Return) && !keys.Focus()) ClickByKey(*confirmButton);
     if (!mode.expired() && InputManager::HearsKeys()) StepByKeys();
 }
 

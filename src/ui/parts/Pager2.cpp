@@ -6,7 +6,6 @@
 #include "engine/data/Text.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Input.h"
-#include "ui/parts/ClickByKey.h"
 
 namespace Verantis::Core {
 
@@ -26,8 +25,8 @@ void Pager2::Bind(Bindings& bind) {
 void Pager2::OnFrame(float) {
     const Input& keys = Need(Input::Current());
     if (keys.Focus()) return;
-    if (keys.TypedNow(Key::Left)) ClickByKey(*prevButton);
-    if (keys.TypedNow(Key::Right)) ClickByKey(*nextButton);
+    if (keys.TypedNow(Key::Left)) prevButton->ClickByKey();
+    if (keys.TypedNow(Key::Right)) nextButton->ClickByKey();
 }
 
 void Pager2::Setup(int newPages, int selectedPage) {

@@ -8,7 +8,6 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/TextInput.h"
-#include "ui/parts/ClickByKey.h"
 #include "ui/parts/Fireworks.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/TapShield.h"
@@ -120,7 +119,7 @@ void NotificationView::Confirm() {
         const SpritePointer& look = button->GetLooks().Normal;
         return !look || look->Name != "button_green";
     });
-    if (green.size() == 1) ClickByKey(*green.front());
+    if (green.size() == 1) green.front()->ClickByKey();
 }
 
 void NotificationView::Close() {

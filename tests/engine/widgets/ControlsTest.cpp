@@ -81,6 +81,33 @@ TEST_F(ControlsTest, AButtonTakesNoSecondClickTooSoon) {
     EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(ControlsTest, AKeyClicksTheOnlyButtonInReachThatHasIt) {
+    input.KeyPressed.Connect(&interface, &Interface::ClickByKey);
+    int clicks = 0;
+    const auto clicksByKey = [&] {
+        input.KeyDown(Key::Return);
+        Frames();
+        input.KeyDown(Key::Return);  // It is held.
+        Frames();
+        input.KeyUp(Key::Return);
+        Frames();
+        return std::exchange(clicks, 0);
+    };
+    const auto addButton = [&](const char* name) -> SceneObject& {
+        auto& button = AddCentered<Button>(name, {200, 100});
+        button.Clicked.Connect([&] { ++clicks; });
+        button.Shortcut = Key::Return;
+        return button.Host();
+    };
+    addButton("lower");
+    SceneObject& upper = addButton("upper");
+    EXPECT_EQ(clicksByKey(), 1) << "The lower one is covered.";
+    upper.SetLocalPosition({300, 0, 0});
+    EXPECT_EQ(clicksByKey(), 0) << "Which one is meant?";
+    upper.SetActive(false);
+    EXPECT_EQ(clicksByKey(), 1);
+}
+
 TEST_F(ControlsTest, AButtonThatRepeatsCountsOnWhileItIsHeld) {
     auto& button = AddCentered<Button>("button", {200, 80});
     int clicks = 0;
