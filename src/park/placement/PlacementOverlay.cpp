@@ -159,17 +159,26 @@ void PlacementOverlay::OnFrame(float gameSeconds) {
     }
 }
 
+// On its picture, wherever that swings: beside it the player means the ground.
+bool PlacementOverlay::IsOnArrow(Vector3 ground, size_t index) const {
+    constexpr float ShaftEnds = -0.1F;  // Shares of its size from its middle, with a little room for the finger.
+    constexpr float HalfShaft = 0.2F;
+    const Cell way = Directions.at(index);
+    const Vector3 point = arrows.at(index).Renderer->Host().WorldToLocal(ground);
+    const Vector2 place = Vector2{point.x, -point.z} - ArrowPlace(framed, way);
+    const Vector2 fromMiddle = place * (1 / ArrowSize(framed)) - Vector2{0.5F, 0.5F};
+    const float ahead = fromMiddle.x * static_cast<float>(way.X) + fromMiddle.y * static_cast<float>(way.Y);
+    const float aside = fromMiddle.x * static_cast<float>(way.Y) - fromMiddle.y * static_cast<float>(way.X);
+    const float halfWidth = ahead < ShaftEnds ? HalfShaft : 0.06F + (0.5F - ahead) / 2;
+    return std::abs(ahead) <= 0.5F && std::abs(aside) <= halfWidth;
+}
+
 void PlacementOverlay::AnswerTap(const HitTestMessage& message) {
     if (framed.Area() == 0 || message.Result.Handled) return;
-    const Vector3 ground = message.Ray.At(-message.Ray.origin.y / message.Ray.direction.y);
-    const float size = ArrowSize(framed);
-    for (const Cell direction : Directions) {
-        const Vector2 corner = ArrowPlace(framed, direction);
-        const Vector2 place = Vector2{ground.x, -ground.z} - corner;
-        if (place.x < 0 || place.y < 0 || place.x > size || place.y > size) continue;
+    for (size_t index = 0; index < arrows.size(); ++index) {
+        if (!IsOnArrow(message.Ray.OnGround(), index)) continue;
         message.Result.Handled = true;
-        Service<IMessageBus>()->Publish(MoveArrowClickedMessage(this, direction));
-        return;
+        return Service<IMessageBus>()->Publish(MoveArrowClickedMessage(this, Directions.at(index)));
     }
 }
 

@@ -31,6 +31,7 @@ private:
     void Draw(const Layer& layer) const;
     void ShowGrid(bool shown);
     void ShowArrows(const std::vector<Cell>& cells);
+    bool IsOnArrow(Vector3 ground, size_t index) const;
     void AnswerTap(const HitTestMessage& message);
 
     Layer grid, valid, invalid;

@@ -910,7 +910,7 @@ TEST_F(EmptyPark, AnAnimalLetGoOnTheFenceSlipsInside) {
     EXPECT_FALSE(zebra->CanConfirm());
 }
 
-TEST_F(EmptyPark, ArrowsAndTheirKeysMoveByOneCell) {
+TEST_F(EmptyPark, ArrowsAndTheirKeysMoveByOneCellAndWhatLiesBesideThemIsGround) {
     const auto tree = MakePlacementMode(Card("tree_oak"), false);
     Begin(tree);
     Hold({60, 60});
@@ -921,8 +921,11 @@ TEST_F(EmptyPark, ArrowsAndTheirKeysMoveByOneCell) {
     EXPECT_EQ(place(), Cell(61, 60));
     game.Press(Engine::Key::Left);
     EXPECT_EQ(place(), Cell(60, 60));
+    const Vector3 besideArrow{62.3F, 0, -61.2F};
+    game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(besideArrow));
+    EXPECT_EQ(place(), Cell(62, 61));
     for (int step = 0; step < 25; ++step) game.Press(Engine::Key::Up);
-    EXPECT_EQ(place(), Cell(60, 50)) << "The edge of the park.";
+    EXPECT_EQ(place(), Cell(62, 50)) << "The edge of the park.";
     game.Wait(1);
     EXPECT_TRUE(game.Shows("ConfirmButton"));
 }
