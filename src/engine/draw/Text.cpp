@@ -127,7 +127,26 @@ void TextLayout::Measure() {
     }
 }
 
+// A word stays whole if that takes no further line.
 void TextLayout::Break(float width) {
+    mayDivide = true;
+    TakeLines(width);
+    if (!DividesWord()) return;
+    const size_t needed = lines.size();
+    mayDivide = false;
+    TakeLines(width);
+    if (!brokenWord && lines.size() <= needed) return;
+    mayDivide = true;
+    TakeLines(width);
+}
+
+bool TextLayout::DividesWord() const {
+    return std::ranges::any_of(lines, [this](const Line& line) {
+        return line.ending == Ending::Broken && line.end > line.first && letters[line.end - 1].code == SoftHyphen;
+    });
+}
+
+void TextLayout::TakeLines(float width) {
     lines.clear();
     brokenWord = false;
     size_t next = 0;
@@ -161,7 +180,7 @@ TextLayout::Line TextLayout::TakeLine(size_t& next, float width) {
             return behindBest == first ? Line{first, index, 0, x} : best;
         }
         x += letter.advance;
-        if (!MayBreakBehind(letter.code)) continue;
+        if (!MayBreakBehind(letter.code) || (letter.code == SoftHyphen && !mayDivide)) continue;
         const float end = letter.code == SoftHyphen ? x + hyphen : x;
         if (end > width + Tolerance) continue;
         best = {first, index + 1, 0, end};

@@ -93,6 +93,8 @@ private:
     void Join();
     void Measure();
     void Break(float width);
+    void TakeLines(float width);
+    bool DividesWord() const;
     Line TakeLine(size_t& next, float width);
     void Shrink(Vector2 room);
     void Cut(Vector2 room);
@@ -108,6 +110,7 @@ private:
     uint32_t textEnd = 0;
     Direction direction = Direction::FromLeft;  // Of most letters.
     bool brokenWord = false;                    // One is longer than a line.
+    bool mayDivide = true;                      // Words, where a soft hyphen says so.
     mutable Placement shown;
     mutable std::vector<Run> runs;  // The triangles for that.
 };

@@ -58,6 +58,8 @@ TEST(TextTest, LongWordsMayBeDivided) {
     EXPECT_NEAR(TextLayout(word, style).Size().x, TextLayout("hippopotamus", style).Size().x, 1);
     const float tooNarrow = TextLayout("hippo", style).Size().x;
     EXPECT_EQ(TextLayout(word, style, {tooNarrow, 500}).LineCount(), 3) << "the hyphen needs room, too";
+    const float withHyphen = TextLayout("sleeping hippo-", style).Size().x;
+    EXPECT_EQ(Broken("sleeping " + word, style, {withHyphen, 500}), "sleeping |" + word) << "it takes no further line";
 }
 
 TEST(TextTest, MarkupTakesNoRoom) {
