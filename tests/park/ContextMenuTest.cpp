@@ -311,6 +311,7 @@ TEST_F(ContextMenuTest, ABuildingThatIsHammeredReadyStaysReadyAndIsCelebratedOnc
         &listener, [&](const auto& message) { looks += message.Effect == EffectType::SpawnEmployeeEffect; });
     Open(office.Owner);
     Press(ContextMenuIcons::Accelerate);
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = "park.executeBatch"});  // It is sent again.
     for (int step = 0; step < 100; ++step) {
         game.Wait(0.1);
         ASSERT_FALSE(office.Data().UnderConstruction());

@@ -139,7 +139,9 @@ void BuildingDataProvider::UpdateData(const Json& record) {
     if (auto* construction = ModuleOf<ConstructionModule>(Owner)) construction->UpdateSimulation();
 }
 
+// The back end has to know of the workers' haste before it hears that they are ready.
 void BuildingDataProvider::UpdateSimulation() {
+    if (batches->LazyBatch.CountUnanswered(ConstructionModule::Acceleration) > 0) return;
     const bool underConstruction = Data().UnderConstruction();
     if (std::exchange(wasUnderConstruction, underConstruction) && !underConstruction) HasBeenFinished();
 }

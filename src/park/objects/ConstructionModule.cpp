@@ -97,7 +97,7 @@ void ConstructionModule::CommitPinAction(const std::string& pin) {
         data->AccelerationTime = DeltaTime(0);
     };
     const auto count = [](const auto&) { CountStatistic(StatisticTypes::AcceleratedBuildings); };
-    batches->LazyBatch.Add(this, {"accelerateBuilding", {{"id", data->Id}}, count, undo});
+    batches->LazyBatch.Add(this, {Acceleration, {{"id", data->Id}}, count, undo});
     data->AccelerationTime = DeltaTime(VOBuilding::AccelerationInterval);
     data->CompletionTime->Add(-VOBuilding::AccelerationBonus);
     if (auto* sound = Owner->GetModule<SoundModule>()) sound->PlaySound(Sounds::AccelerateBuilding);

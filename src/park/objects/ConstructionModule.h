@@ -24,6 +24,7 @@ class ConstructionModule : public Object,
                            public IContextMenuButtonProvider {
 public:
     static constexpr const char* Pin = "build";
+    static constexpr const char* Acceleration = "accelerateBuilding";       // The action.
     static constexpr const char* UnderConstruction = "under_construction";  // The state of its look.
 
     ConstructionModule(std::shared_ptr<VOBuilding> data, ExecutionBatchManager* batches);
