@@ -52,7 +52,7 @@ void FriendMessages::Bind(Bindings& bind) {
     bind("OnDeleteMessagesClicked", &FriendMessages::OnDeleteMessagesClicked);
 
     bind("ReadCorrespondent", readCorrespondent)("ReadSubject", readSubject)("ReadContent", readContent);
-    bind("ReadDate", readDate)("ReadAnswerButton", readAnswerButton);
+    bind("ReadPage", readPage)("ReadDate", readDate)("ReadAnswerButton", readAnswerButton);
     bind("OnAnswerMessageClicked", &FriendMessages::OnAnswerMessageClicked);
     bind("OnDeleteMessageClicked", &FriendMessages::OnDeleteMessageClicked);
     bind("OnCloseClicked", &FriendMessages::OnCloseClicked);
@@ -193,6 +193,7 @@ void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
     readSubject->SetText(selectedMessage.Title);
     readContent->SetText(selectedMessage.Data);
     readDate->SetText(DateText(selectedMessage));
+    readPage->SetOffset({});
 }
 
 void FriendMessages::OnAnswerMessageClicked() {

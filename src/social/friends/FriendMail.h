@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/widgets/Button.h"
+#include "engine/widgets/ScrollView.h"
 #include "social/friends/FriendRecords.h"
 #include "social/friends/FriendsMassMail.h"
 #include "ui/ViewModelBehavior.h"
@@ -98,6 +99,7 @@ private:
     Ref<SceneObject> overview, writeMessage, readMessage, nothing;
     Ref<Toggle> inboxTab, outboxTab;
     Ref<Button> deleteMessagesButton, readAnswerButton, sendMessageButton;
+    Ref<ScrollView> readPage;
     Ref<Label> title, deleteMessagesLabel, readCorrespondent, readSubject, readContent, readDate;
     Ref<TextInput> writeRecipient, writeSubject, writeContent;
     Ref<FriendsMassMail> massMailSelection;
