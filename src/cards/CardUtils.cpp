@@ -133,7 +133,10 @@ bool CardUtils::IsForLater(const VOCard& card) {
 
 CardPointer CardUtils::FirstSold(const std::vector<CardPointer>& ofThese) {
     CardPointer first;
-    const auto rank = [](const VOCard& card) { return std::pair(IsForLater(card), card.Price.MinLevel); };
+    const auto rank = [](const VOCard& card) {
+        const VOPrice& price = card.Price;
+        return std::tuple(IsForLater(card) ? price.MinLevel : 0, price.Kind, price.Price);
+    };
     for (const CardPointer& card : ofThese) {
         if (card->InShop && (!first || rank(*card) < rank(*first))) first = card;
     }
