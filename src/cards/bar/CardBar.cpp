@@ -55,6 +55,7 @@ void CardBar::Init() {
     const Service<InputManager> input;
     if (!input) return;  // A screen without a park.
     Listen(input->OnInputModeChanged, &CardBar::FollowInputMode);
+    Listen(input->OnHandsChanged, &CardBar::FollowInputMode);
     Listen<UserCardsReceivedMessage>([this] { Renew(cards.CurrentPageIndex()); });
     Listen<ParkMessage>([this] { Rebuild(); });  // Only now most cards have a picture.
     Listen<UserCardChangedMessage>(&CardBar::OnCardChanged);
@@ -176,12 +177,9 @@ void CardBar::StopUsing() {
 
 // The card in use is that of the current mode, whoever began it.
 void CardBar::FollowInputMode() {
-    constexpr double SecondsToNextCopy = 0.5;
-    const InputModePointer& mode = Service<InputManager>()->GetCurrentInputMode();
-    StopTasks("rest");
-    if (mode && mode->CardId() != 0) return SetUsed(mode->CardId());
-    After(
-        SecondsToNextCopy, [this] { SetUsed(0); }, "rest");
+    const Service<InputManager> input;
+    const bool awaitsNextCopy = input->IsDefaultInputMode() && input->HandsAreFull();
+    if (!awaitsNextCopy) SetUsed(input->GetCurrentInputMode()->CardId());
 }
 
 void CardBar::SetUsed(int cardId) {

@@ -90,7 +90,7 @@ void VisitorBubble::OnCreated() {
     picture = &Host().Add<SpriteRenderer>();
     picture->SetSortingOrder(AboveAllObjects);
     const Service<InputManager> input;  // Nobody wishes for anything while the player is busy in the park.
-    input->OnInputModeChanged.Connect(this, [this, input] { Host().SetActive(input->IsDefaultInputMode()); });
+    input->OnHandsChanged.Connect(this, [this, input] { Host().SetActive(!input->HandsAreFull()); });
     Service<IMessageBus>()->Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (message.Result.Handled || !shown || !picture->Visible()) return;
         const Matrix toLocal = Host().ToWorld().Inverse();

@@ -32,8 +32,7 @@ struct DragDropMessage : MessageBase {
 
 // --- What helps the player to place something. No cells: it goes.
 
-struct ShowGridMessage : MessageBase {};
-struct HideGridMessage : MessageBase {};
+struct ShowGridMessage : MessageBase {};  // Until the hands are empty.
 struct ShowValidCellsMessage : MessageBase {
     std::vector<Cell> Cells = {};
 };

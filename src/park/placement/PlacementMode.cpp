@@ -132,7 +132,6 @@ void PlacementMode::FloatUp(const std::string& text, Cell over) {
 void PlacementMode::ClearOverlays() {
     ShowCells({}, true);
     bus.Publish(ShowEntityHighlightArrowsMessage(this));
-    bus.Publish(HideGridMessage(this));
 }
 
 // --- The park

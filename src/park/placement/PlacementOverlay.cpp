@@ -12,6 +12,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/placement/PlacementMessages.h"
+#include "park/view/InputManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -82,7 +83,10 @@ void PlacementOverlay::OnCreated() {
 
     auto& bus = *Service<IMessageBus>();
     bus.Subscribe<ShowGridMessage>(this, [this](const auto&) { ShowGrid(true); });
-    bus.Subscribe<HideGridMessage>(this, [this](const auto&) { ShowGrid(false); });
+    const Service<InputManager> input;
+    input->OnHandsChanged.Connect(this, [this, input] {
+        if (!input->HandsAreFull()) ShowGrid(false);
+    });
     bus.Subscribe<ParkResizeMessage>(this, [this](const auto&) { ShowGrid(!grid.Shown.Quads.empty()); });
     bus.Subscribe<ShowValidCellsMessage>(this, [this](const auto& message) { Show(valid, Squares(message.Cells)); });
     bus.Subscribe<ShowInvalidCellsMessage>(this,

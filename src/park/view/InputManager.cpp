@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/ICoroutineStarter.h"
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceManager.h"
@@ -35,7 +36,20 @@ void InputManager::StartInputMode(InputModePointer mode) {
     mode->Start();
     if (WorldView) mode->SetStartPosition(WorldView->GetCurrentWorldViewCell());
     OnInputModeChanged();
+    LookAtHands();
     mode->PostStart();
+}
+
+void InputManager::LookAtHands() {
+    constexpr double LongestPause = 0.5;  // Seconds to the next copy.
+    restOfHands.Stop();
+    if (!IsDefaultInputMode() || kept.empty()) return SetHandsAreFull(!IsDefaultInputMode());
+    const auto rest = [this] { SetHandsAreFull(false); };
+    restOfHands = Service<ICoroutineStarter>()->StartCoroutine(RunAfter(RealSeconds(LongestPause), rest));
+}
+
+void InputManager::SetHandsAreFull(bool value) {
+    if (std::exchange(handsAreFull, value) != value) OnHandsChanged();
 }
 
 bool InputManager::HearsKeys() {

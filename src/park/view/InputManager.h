@@ -7,6 +7,7 @@
 #include "engine/base/Event.h"
 #include "engine/base/Math.h"
 #include "engine/base/Object.h"
+#include "engine/base/Task.h"
 #include "park/model/Cell.h"
 
 namespace Verantis::Core {
@@ -63,6 +64,8 @@ public:
 
     const InputModePointer& GetCurrentInputMode() const { return currentMode; }  // Null while one is being stopped.
     bool IsDefaultInputMode() const { return currentMode == defaultMode; }
+    bool HandsAreFull() const { return handsAreFull; }  // Or are so in a moment: another copy of a card follows.
+    Event<> OnHandsChanged;
     // The keys are for the park: nothing lies over it, nobody types, and no tutorial leads the player.
     static bool HearsKeys();
 
@@ -85,10 +88,15 @@ public:
     Ref<IWorldPositionProvider> WorldView;
 
 private:
+    void LookAtHands();
+    void SetHandsAreFull(bool value);
+
     const InputModePointer defaultMode = std::make_shared<InputMode>();
     InputModePointer currentMode = defaultMode;
     std::optional<Cell> currentCell;
     std::vector<InputModePointer> kept;
+    bool handsAreFull = false;
+    TaskHandle restOfHands;
 };
 
 }  // namespace Verantis::Pavilo

@@ -36,9 +36,9 @@ void ParkScreen::OnCreated() {
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
     const Service<InputManager> input;
-    input->OnInputModeChanged.Connect(this, [this, input] {
+    input->OnHandsChanged.Connect(this, [this, input] { pins->SetHandsAreFull(input->HandsAreFull()); });
+    input->OnInputModeChanged.Connect(this, [input] {
         const bool isBusy = !input->IsDefaultInputMode();
-        pins->SetHandsAreFull(isBusy);
         auto* popups = PopupManager::Instance();
         if (!popups) return;
         popups->SetHandsAreFull(isBusy);

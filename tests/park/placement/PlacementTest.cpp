@@ -67,8 +67,10 @@ TEST_F(PlacementTest, TheNextCopyComesUpBelowTheFingerThatPlacedTheLast) {
         const int copies = card->Count();
         for (int placed = 1; placed < std::min(copies, 4); ++placed) {
             Confirm();
-            game.Until("the next copy",
-                       [&] { return card->Count() == copies - placed && game.Shows("ConfirmButton"); });
+            game.Until("the next copy", [&] {
+                EXPECT_TRUE(game.Service<InputManager>().HandsAreFull()) << "the signs would flicker";
+                return card->Count() == copies - placed && game.Shows("ConfirmButton");
+            });
             game.Step(2);
             EXPECT_LT((game.Find("ConfirmButton")->Position() - tick).Length(), 5) << name;
         }
