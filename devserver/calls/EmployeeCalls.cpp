@@ -1,4 +1,5 @@
 // Staff is hired for a number of days, into slots of which most must be bought first.
+#include <algorithm>
 #include <array>
 
 #include "devserver/Calls.h"
@@ -84,19 +85,51 @@ JsonObject EmployeeSlotAnswer(Request& request, const JsonObject& slot) {
     return answer;
 }
 
+void TellWhoHasLeft(Request& request, const JsonObject& slot) {
+    JsonList offers = Offers();
+    JsonObject news = FindOffer(offers, Whole(slot, "left"));
+    news["employee_price"] = news;
+    news["employee_id"] = slot.at("left");
+    news["employee_slot"] = slot.at("id");
+    Notify(request.World, request.Player(), NotificationType::EmployeeExpired, news);
+}
+
 // Whose time is over leaves, and the player is told.
 void Dismiss(Request& request) {
-    JsonList offers = Offers();
     for (Json& each : EmployeeSlots(request)) {
         JsonObject& slot = each.as_object();
         const int64_t employee = Whole(slot, "employee_id");
         if (employee == 0 || Whole(slot, "expires") > request.World.Now()) continue;
-        JsonObject news = FindOffer(offers, employee);
-        news["employee_price"] = news;
-        news["employee_id"] = employee;
-        news["employee_slot"] = slot.at("id");
         slot["employee_id"] = nullptr;
-        Notify(request.World, request.Player(), NotificationType::EmployeeExpired, news);
+        slot["left"] = employee;
+        slot["reminder"] = request.World.Now() + SecondsOfDay;
+        TellWhoHasLeft(request, slot);
+    }
+}
+
+bool HasStaffFor(Request& request, const std::string& trade) {
+    JsonList offers = Offers();
+    return std::ranges::any_of(EmployeeSlots(request), [&](const Json& slot) {
+        const JsonObject* employee = Find(offers, "id", Member(slot.as_object(), "employee_id"));
+        return employee && Text(*employee, "type") == trade;
+    });
+}
+
+// While nobody does their work the player is told again: after one day, two, four, eight …
+void Remind(Request& request) {
+    const int64_t now = request.World.Now();
+    const auto isUnread = [](const Json& news) {
+        return TypeOf(news.as_object()) == NotificationType::EmployeeExpired;
+    };
+    if (std::ranges::any_of(List(request.State(), "notifications"), isUnread)) return;
+    JsonList offers = Offers();
+    for (Json& each : EmployeeSlots(request)) {
+        JsonObject& slot = each.as_object();
+        const JsonObject* left = Find(offers, "id", Member(slot, "left"));
+        if (!left || Whole(slot, "employee_id") > 0 || now < Whole(slot, "reminder")) continue;
+        if (HasStaffFor(request, Text(*left, "type"))) continue;
+        slot["reminder"] = now + std::max(SecondsOfDay, now - Whole(slot, "expires"));
+        TellWhoHasLeft(request, slot);
     }
 }
 
@@ -161,7 +194,8 @@ JsonObject WorkOfStaff(Request& request, int64_t minutes) {
     return work;
 }
 
-static const DueNews knownNews(Dismiss);
+static const DueNews knownFarewells(Dismiss);
+static const DueNews knownReminders(Remind);
 
 static const Answers knownEmployeeCalls([](Calls& calls) {
     calls.Add("employees", "getEmployees", [](Request&) { return Offers(); });

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "backend/NotificationType.h"
 #include "client/StartData.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "engine/data/DateTime.h"
 #include "tests/devserver/Caller.h"
 
 namespace DevServer {
@@ -43,6 +45,27 @@ TEST_F(PlayerTest, SeesAllThatTheNextLevelBrings) {
     const Json next = Call("user", "getLevelUnlockRewards").at("rewards").at(0);
     EXPECT_EQ(next.at("money"), 100);
     EXPECT_EQ(next.at("reward"), "card:540:3;premium:2") << "as its news will say";
+}
+
+TEST_F(PlayerTest, IsRemindedOfWhoHasLeftWhileNobodyDoesTheirWork) {
+    constexpr int Dustman = 1;  // For a week.
+    player.LogIn();
+    const auto farewellsAfter = [&](int64_t days) {
+        server.AdvanceTime(days * Engine::SecondsOfDay);
+        const Json notifications = Call("user", "getNotifications");
+        int count = 0;
+        for (const Json& news : notifications.as_array()) {
+            count += news.at("type") == static_cast<int>(Verantis::Core::NotificationType::EmployeeExpired);
+            Call("user", "setNotificationFetched", {news.at("id"), nullptr});
+        }
+        return count;
+    };
+    Call("Payment", "buyEmployee", {1, Dustman});
+    std::vector<int> told;
+    for (const int64_t days : {6, 1, 0, 1, 1, 1, 1}) told.push_back(farewellsAfter(days));
+    EXPECT_THAT(told, testing::ElementsAre(0, 1, 0, 1, 1, 0, 1));
+    Call("Payment", "buyEmployee", {1, Dustman});
+    EXPECT_EQ(farewellsAfter(6), 0);
 }
 
 TEST_F(PlayerTest, LogsInWithNameAndPasswordOnAnotherDevice) {
