@@ -83,6 +83,7 @@ void FriendCardSelectNotification::ProcessData(FriendCardSelectNotificationData&
     for (const auto& view : views) view->SetData({});
     for (const auto& overlay : darkOverlays) overlay->SetActive(false);
     StopTasks("LetTapAgain");
+    StopTasks("Darken");
     HideButtons();
 }
 
@@ -122,8 +123,13 @@ void FriendCardSelectNotification::Reveal() {
         const CardPointer& card = offered[isChosen ? 0 : next++];
         const auto part = card->GetCardInfo<CardPartInfo>();
         views[place]->Reveal({.Card = part && part->RedeemCard ? part->RedeemCard : card, .Revealed = true});
-        darkOverlays[place]->SetActive(!isChosen);
     }
+    const auto darkenOthers = [this] {  // Their shadows don't turn.
+        for (size_t place = 0; place < views.size(); ++place) {
+            darkOverlays[place]->SetActive(views[place].Get() != tapped.Get());
+        }
+    };
+    After(BoosterCardViewModel::TurnTime, darkenOthers, "Darken");
     ShowEffectMessage sparkle(this, EffectType::CardFlipEffect);
     sparkle.Place = tapped->Host().Position();
     sparkle.Delay = BoosterCardViewModel::TurnTime;
