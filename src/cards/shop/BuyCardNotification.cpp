@@ -46,16 +46,21 @@ static std::string MissingHomeText(const VOCard& card) {
 
 // The enclosure that the player looks at has places enough for all who may live together.
 static std::string ExtensionText(const VOCard& card) {
+    constexpr double Beside = 3;  // The view may still be on its way there.
     const Service<InputManager> input;
     if (!input->WorldView || !Service<IInstanceManager>()->IsOwn()) return "";
-    const Cell cell = input->WorldView->GetCurrentWorldViewCell();
-    for (const auto* home : Homes()) {
+    std::vector<EnclosureContainerModule*> homes = Homes();
+    std::erase_if(homes, [&card](const EnclosureContainerModule* home) {
         const auto& data = Need(home->Owner->GetModule<EnclosureDataProvider>());
-        const bool isMeant =
-            home->Owner->Spatial->Occupies(cell) && static_cast<int>(data.Template().EnclosureTypes) == card.Category;
-        if (isMeant) return home->GrowthText();
-    }
-    return "";
+        return static_cast<int>(data.Template().EnclosureTypes) != card.Category;
+    });
+    const Cell cell = input->WorldView->GetCurrentWorldViewCell();
+    const Vector2 middle{static_cast<float>(cell.X), static_cast<float>(cell.Y)};
+    const auto distance = [=](const auto* home) {
+        return home->Owner->Spatial->OccupiedCells().Closest(middle)->Distance(cell);
+    };
+    const auto nearest = std::ranges::min_element(homes, {}, distance);
+    return nearest == homes.end() || distance(*nearest) > Beside ? "" : (*nearest)->GrowthText();
 }
 
 static std::string AdviceOn(const VOCard& card) {

@@ -766,20 +766,22 @@ TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
     const auto* animals = game.Service<IFactoryManager>().GetFactoryByCard(CardType::Animal);
     const auto zebras = std::dynamic_pointer_cast<VOAnimalsTemplate>(animals->GetTemplateByCardID(Card("zebra")->Id));
     const std::string forThings = "Only for plants and things: at most 1 live together";
-    const auto lookAtHome = [&] {
-        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {61, 61}));
+    const auto lookAt = [&](Cell cell) {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), cell));
     };
     const auto question = [&] { return BuyCardNotificationData(Card("enc_savanna_attachment")).Content; };
-    lookAtHome();
+    lookAt({66, 61});  // On the way there.
     EXPECT_FALSE(question().ends_with(forThings));
     zebras->MaxRoommates = 1;
     EXPECT_TRUE(question().ends_with(forThings));
+    lookAt({70, 61});
+    EXPECT_FALSE(question().ends_with(forThings));
 
     Begin(MakePlacementMode(Card("zebra"), false));
     game.Until("the reason",
                [&] { return game.ShowsTextWith("build another enclosure") || (game.ClosePopup() && false); });
     game.TapText("Not now");
-    lookAtHome();
+    lookAt({61, 61});
     const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
     Begin(extension);
     EXPECT_TRUE(extension->CanConfirm());
