@@ -12,7 +12,7 @@ namespace DevServer {
 
 namespace {
 
-constexpr int64_t Stay = 3 * SecondsOfHour;
+constexpr int64_t Stay = 30 * SecondsOfMinute;
 constexpr int64_t Round = 22 * SecondsOfHour;  // From one chest to the next, so that it doesn't come later every day.
 
 JsonObject& Chest(Request& request) { return Object(request.State(), "coin_chest"); }
