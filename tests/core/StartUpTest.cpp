@@ -244,6 +244,19 @@ TEST(StartUp, SwitchesTheAccountAsOftenAsOneLikes) {
     }
 }
 
+TEST(StartUp, ExplainsTheMouseWheelOnce) {
+    Game game;
+    const auto explainsWheel = [&] { return game.ShowsTextWith("Turn the mouse wheel"); };
+    game.Until("the first tip", [&] {
+        game.ConfirmDownload();
+        return explainsWheel();
+    });
+    game.Start();
+    Bootstrap::Instance().RestartGame();
+    game.UntilShown("Speechbubble/Text");
+    EXPECT_FALSE(explainsWheel());
+}
+
 // On the way back from the background the game must not stand still.
 TEST(StartUp, SurvivesTheEndOfThePausedGame) {
     Game game;

@@ -9,7 +9,6 @@
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
-#include "core/ViewSizeSetting.h"
 #include "engine/app/Application.h"
 #include "engine/data/Random.h"
 #include "engine/data/Settings.h"
@@ -27,6 +26,7 @@ constexpr double DotDelay = 0.4;
 constexpr int TipCount = 18;
 constexpr double SecondsPerTip = 7;
 constexpr float UsualSeconds = 4;  // Until this device knows.
+constexpr const char* StartTime = "start_seconds";
 
 }  // namespace
 
@@ -108,7 +108,7 @@ Task LoadingScreen::CycleDots() {
     }
 }
 
-const char* LoadingScreen::LastTime() const { return isStart ? "start_seconds" : "visit_seconds"; }
+const char* LoadingScreen::LastTime() const { return isStart ? StartTime : "visit_seconds"; }
 
 // The bar expects that it takes as long as the last time. When that was wrong it still comes nearer to its end, without
 // reaching it.
@@ -123,11 +123,12 @@ void LoadingScreen::OnFrame(float gameSeconds) {
 
 void Speechbubble::Bind(Bindings& bind) { bind("Text", text)("Bubble", bubble); }
 
-// First what a desktop doesn't show.
+// The first start begins with what a desktop doesn't show.
 void Speechbubble::Init() {
     Application& game = Application::Current();
-    const bool knowsWheel = game.Device.Kind == DeviceKind::Phone || game.GetSettings().Has(ViewSizeSetting);
-    allTips = knowsWheel ? std::vector<std::string>() : std::vector<std::string>{"loading_screen_tipp_wheel"};
+    allTips.clear();
+    const bool isFirstStart = !game.GetSettings().Has(StartTime);
+    if (isFirstStart && game.Device.Kind != DeviceKind::Phone) allTips = {"loading_screen_tipp_wheel"};
     Start(Rotate());
 }
 
