@@ -78,7 +78,6 @@ void BreedingWindow::HandleWindowAction() {
     const BreedingSlotModel* free = Service<IBreedingManager>()->FreePlace();
     if (!place || !free || place->IsBreedingPossible() != BreedingState::Possible) return ShowOverview();
     ShowPairs(*free);
-    UpdateSelectedAnimal(animals.JumpToItem([=](const auto& pair) { return pair.Enclosure.Get() == enclosure; }));
 }
 
 void BreedingWindow::OnCloseClicked() { slotForBreeding ? ShowOverview() : CloseImmediatly(); }
@@ -189,7 +188,11 @@ void BreedingWindow::ShowPairs(const BreedingSlotModel& place) {
     overview->SetActive(false);
     pairs->SetActive(true);
     ListPairs(0);
-    UpdateSelectedAnimal(animals.JumpToItem([](const auto& pair) { return pair.State == BreedingState::Possible; }));
+    const auto canBreed = [](const BreedingSelectionData& pair) { return pair.State == BreedingState::Possible; };
+    const BreedingSelectionData* chosen = animals.JumpToItem([&](const auto& pair) {  // For whom the player has come.
+        return canBreed(pair) && WindowAction && pair.Enclosure.Get() == WindowAction->Enclosure.Get();
+    });
+    UpdateSelectedAnimal(chosen ? chosen : animals.JumpToItem(canBreed));
 }
 
 void BreedingWindow::ListPairs(int page) {

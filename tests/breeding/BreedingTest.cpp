@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "backend/Balance.h"
 #include "backend/Statistics.h"
 #include "breeding/BreedingManager.h"
@@ -250,6 +252,29 @@ TEST_F(BreedingTest, OnePairFollowsTheOther) {
     game.TapText("Yes");
     game.Until("the second pair",
                [&] { return game.Service<IBreedingManager>().GetAllBreedingsInProcess().size() == 2; });
+}
+
+TEST_F(BreedingTest, ProposesThePairForWhichThePlayerHasCome) {
+    const auto proposedFor = [&](GameEntity& enclosure) {
+        OpenBreedingWindow(game.Find("MainMenu"), &enclosure);
+        game.UntilShown("BreedingWindow");
+        game.Tap("BreedingWindow/CloseButton");  // The pairs: another place may be bought first.
+        game.TapText("Free");
+        game.UntilShown("AnimalDetail");
+        const std::string species = game.Read("AnimalCard/Title");
+        game.Tap("BreedingWindow/CloseButton");
+        game.Wait(1);
+        game.Tap("BreedingWindow/CloseButton");
+        game.UntilGone("BreedingWindow");
+        return species;
+    };
+    game.Until("the places", [&] { return !game.Service<IBreedingManager>().SlotModels().empty(); });
+    std::set<std::string> species;
+    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
+        const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
+        if (place->IsBreedingPossible() == BreedingState::Possible) species.insert(proposedFor(*enclosure));
+    }
+    EXPECT_GT(species.size(), 1U);
 }
 
 TEST_F(BreedingTest, AnIdleStationSaysSoUntilThePlayerHasLooked) {
