@@ -81,6 +81,11 @@ void CardPlacementInputMode::FindPlace() {
 }
 
 bool CardPlacementInputMode::FindFirstPlace(Cell middleOfView) {
+    if (const auto* home = HomeOfPair()) {
+        const Outlook outlook(OwnPark(), *entity);
+        if (!FindPlaceIn(*home->Owner, outlook)) OfferRoomForPair(*home, outlook);
+        return true;
+    }
     const bool servesAnimals = entity->HasModule<IEnclosureObjectModule>() && !entity->HasModule<AnimalDataProvider>();
     if (servesAnimals && CanConfirm() && ServesWell()) return true;
     return FindHome() || FindGround(middleOfView) || (servesAnimals && ShowFullHome());
@@ -184,6 +189,14 @@ std::vector<Cell> CardPlacementInputMode::PlacesIn(const GameEntity& home, const
     return cells;
 }
 
+bool CardPlacementInputMode::FindPlaceIn(const GameEntity& home, const Outlook& outlook) {
+    auto& host = *home.GetModule<IHostsEntities>();
+    if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) return false;
+    if (std::ranges::none_of(PlacesIn(home, outlook), [this](Cell cell) { return CheckCell(cell); })) return false;
+    KeepInView(entity->Spatial->Anchor());
+    return true;
+}
+
 // What lives in enclosures or houses: where the player looks, with its kind, or else in the nearest that takes it in.
 bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
@@ -203,10 +216,7 @@ bool CardPlacementInputMode::FindHome() {
     std::ranges::stable_sort(homes, {}, [](const auto& home) { return home.first; });
     const Outlook outlook(OwnPark(), *entity);
     for (const auto& [_, home] : homes) {
-        auto& host = *home->GetModule<IHostsEntities>();
-        if (!host.CanHost(*entity) || !host.HasActualSpaceFor(*entity)) continue;
-        if (std::ranges::none_of(PlacesIn(*home, outlook), [this](Cell cell) { return CheckCell(cell); })) continue;
-        KeepInView(entity->Spatial->Anchor());
+        if (!FindPlaceIn(*home, outlook)) continue;
         OfferRoomWithItsKind(*home, outlook);
         return true;
     }

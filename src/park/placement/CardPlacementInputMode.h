@@ -48,16 +48,21 @@ private:
     bool FindPlaceBeside(Cell last);
     bool LeavesPath(Cell last, Cell way) const;
     bool FindHome();
+    bool FindPlaceIn(const GameEntity& home, const Outlook& outlook);
     std::vector<Cell> PlacesIn(const GameEntity& home, const Outlook& outlook) const;
     bool IsLargeHerd(const GameEntity& home) const;
     bool ServesWell() const;
     bool LivesWithItsKind(const GameEntity& home) const;
     void PlaceNext(Cell last, bool flipped);
 
+    const EnclosureContainerModule* HomeOfPair() const;
+
     // When nobody takes it in
     bool ShowFullHome();
+    void ShowIn(const GameEntity& home);
     bool LacksHome() const;
     void OfferEnclosure();
+    void OfferRoomForPair(const EnclosureContainerModule& home, const Outlook& outlook);
     void OfferRoomWithItsKind(const GameEntity& found, const Outlook& outlook);
     std::vector<EnclosureContainerModule*> SmallHomes() const;
     const EnclosureContainerModule* FirstThatCanGrow(const std::vector<EnclosureContainerModule*>& homes,

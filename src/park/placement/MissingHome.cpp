@@ -15,6 +15,8 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/Hosting.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/Outlook.h"
 #include "tasks/tutorial/ITutorialManager.h"
@@ -63,13 +65,35 @@ void MoveHome(GameEntity& home, const CardPointer& homeless) {
 
 }  // namespace
 
+// Where animals breed whom it would help, as a shelter does: the nearest. It is of no use elsewhere. Null: nobody needs
+// it.
+const EnclosureContainerModule* CardPlacementInputMode::HomeOfPair() const {
+    const auto* object = entity->GetModule<EnclosureObjectDataProvider>();
+    const EnclosureObjectType type = object ? object->Template().Type : EnclosureObjectType::None;
+    if (type != EnclosureObjectType::Lair && type != EnclosureObjectType::Waterhole) return nullptr;
+    auto homes = EnclosuresAround(*entity);
+    std::erase_if(homes, [this](const EnclosureContainerModule* home) {
+        const auto* pair = home->Owner->GetModule<IBreedingPlace>();
+        return home->GetInnerCells().Empty() || !pair || !pair->IsBreeding() ||
+               !home->GetInvalidCells(*entity, false).Reasons.empty();
+    });
+    const auto nearest = std::ranges::min_element(homes, {}, [from = entity->Spatial->Anchor()](const auto* home) {
+        return from.DistanceSquared(MiddleOf(*home->Owner));
+    });
+    return nearest == homes.end() ? nullptr : *nearest;
+}
+
+void CardPlacementInputMode::ShowIn(const GameEntity& home) {
+    MoveTo(MiddleOf(home));
+    Renew();
+    KeepInView(entity->Spatial->Anchor());
+}
+
 // What serves animals says there why it finds no place: there is one already, or too little room.
 bool CardPlacementInputMode::ShowFullHome() {
     for (const auto* home : EnclosuresAround(*entity)) {
         if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
-        MoveTo(MiddleOf(*home->Owner));
-        Renew();
-        KeepInView(entity->Spatial->Anchor());
+        ShowIn(*home->Owner);
         ShowReason();
         return true;
     }
@@ -111,6 +135,12 @@ const EnclosureContainerModule* CardPlacementInputMode::FirstThatCanGrow(
     return found == homes.end() ? nullptr : *found;
 }
 
+void CardPlacementInputMode::OfferRoomForPair(const EnclosureContainerModule& home, const Outlook& outlook) {
+    ShowIn(*home.Owner);
+    FloatUp("placement_home_of_pair_is_full", entity->Spatial->Anchor());
+    if (outlook.HasRoomToGrow(home.Owner->Spatial->OccupiedCells())) OfferExtension(home);
+}
+
 // The home of its kind is full, so it would live alone: that one may grow.
 void CardPlacementInputMode::OfferRoomWithItsKind(const GameEntity& found, const Outlook& outlook) {
     if (InTutorial() || LivesWithItsKind(found)) return;
@@ -134,11 +164,13 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
     const auto found = std::ranges::find_if(cards, [types](const CardPointer& each) {
         return each->Type == CardType::EnclosureAttachment && each->Category == types;
     });
-    if (found == cards.end() || (hasOther && CardUtils::IsForLater(**found))) return;
+    const bool isForPair = !entity->HasModule<AnimalDataProvider>();
+    if (found == cards.end() || ((hasOther || isForPair) && CardUtils::IsForLater(**found))) return;
     const CardPointer owned = (*found)->Count() > 0 ? *found : nullptr;
-    const char* const text = hasOther ? "placement_kind_is_full"
-                             : owned  ? "popup_extension_in_library_text"
-                                      : "small_enclosure_notification_animal";
+    const char* const text = isForPair  ? "placement_pair_lacks_room"
+                             : hasOther ? "placement_kind_is_full"
+                             : owned    ? "popup_extension_in_library_text"
+                                        : "small_enclosure_notification_animal";
     Offer({.Owned = owned,
            .Shop = ShopWindowAction(*found),
            .Reason = NotPlacableReason::NotEnoughPlace,

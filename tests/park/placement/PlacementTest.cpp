@@ -757,6 +757,44 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
 
+// Also when the player looks at another home, which has room.
+TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "lion", "tree_acacia_inside", "enclitem_savanna_lair"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("lion", GameEntityType::Animals, {61, 61});
+    PlaceOne("lion", GameEntityType::Animals, {62, 62});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
+    const int id = home->GetModule<ParkObjectDataProvider>()->Id();
+    Prepare([id](DevServer::JsonObject& player, DevServer::World& world) {
+        auto& slot = DevServer::List(player, "slots").front().as_object();
+        slot["active"] = 1;
+        slot["animal_id"] = 1;
+        slot["enclosure_instance_id"] = id;
+        slot["ends"] = world.Now() + 3600;
+    });
+    const auto hold = [this] {
+        Hold({71, 61});
+        game.Step();
+        const auto shelter = MakePlacementMode(Card("enclitem_savanna_lair"), false);
+        Begin(shelter);
+        return shelter;
+    };
+    const auto shelter = hold();
+    EXPECT_TRUE(shelter->CanConfirm());
+    EXPECT_LT(shelter->OccupiedCells().Bounds().X, 65);
+    Cancel();
+    for (const Cell cell : {Cell{62, 61}, Cell{61, 62}}) {
+        Place("tree_acacia_inside", cell);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    }
+    const auto inFullHome = hold();
+    game.Until("the way to more room",
+               [&] { return game.ShowsTextWith("their home is full") || (game.ClosePopup() && false); });
+    EXPECT_LT(inFullHome->OccupiedCells().Bounds().X, 65);
+}
+
 TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "enc_savanna_attachment", "zebra"});
