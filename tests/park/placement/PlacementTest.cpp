@@ -1200,7 +1200,7 @@ TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBoughtForIt) {
     game.Wait(1);
     game.Tap("ButtonBuy");
     game.Tap("BuyCardNotification/PopupButton");
-    game.Until("the enclosure", [this] { return Card("enc_savanna_small")->Count() > 0; });
+    game.Until("the enclosure", [this] { return Card("enc_grass_small")->Count() > 0; });
     game.Wait(1);
     game.Tap("ButtonPlace");
     game.UntilGone("ShopWindow");
