@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 
 #include "backend/UserService.h"
 #include "breeding/BreedingManager.h"
+#include "breeding/museum/MuseumManager.h"
 #include "cards/bar/CardBar.h"
 #include "cards/shop/ShopWindow.h"
 #include "client/Bootstrap.h"
@@ -176,14 +178,30 @@ static bool ComeHome() {
     return visit;
 }
 
-// When it is worth coming back.
+// When it is worth coming back: the next of all that the zoo works on.
 static std::string Promise() {
-    const auto& breedings = Service<Pavilo::IBreedingManager>()->GetAllBreedingsInProcess();
-    const auto next = std::ranges::min_element(breedings, {}, &Pavilo::BreedingSlotModel::SecondsLeft);
-    const Pavilo::CardPointer animal = next == breedings.end() ? nullptr : next->BreedingCard();
-    if (!animal) return "\n\n" + Loca::Get("quit_promise_daily");
-    return "\n\n" + Loca::Get("quit_promise_breeding", {{"time", DateUtils::TimeSpanString(next->SecondsLeft())},
-                                                        {"animal", animal->Translation()}});
+    double next = std::numeric_limits<double>::max();
+    std::string text = Loca::Get("quit_promise_daily");
+    const auto offer = [&](double seconds, const char* key, const Pavilo::CardPointer& animal = nullptr) {
+        if (seconds >= next) return;
+        next = seconds;
+        text = Loca::Get(
+            key, {{"time", DateUtils::TimeSpanString(seconds)}, {"animal", animal ? animal->Translation() : ""}});
+    };
+    for (const auto& breeding : Service<Pavilo::IBreedingManager>()->GetAllBreedingsInProcess()) {
+        offer(breeding.SecondsLeft(), "quit_promise_breeding", breeding.BreedingCard());
+    }
+    const Service<Pavilo::MuseumManager> museum;
+    for (const auto* staff : {&museum->FossilSlotModels(), &museum->DnaSlotModels()}) {
+        for (const Pavilo::MuseumSlotModel& worker : *staff) {
+            const bool isAtWork = worker.State() == Pavilo::MuseumSlotState::Occupied;
+            if (isAtWork) offer(worker.SecondsLeft(), "quit_promise_museum");
+        }
+    }
+    for (const auto* building : Service<Pavilo::IInstanceManager>()->Own().Park->GetAllBuildingsUnderConstruction()) {
+        offer(building->CompletionTime->Remaining(), "quit_promise_building");
+    }
+    return "\n\n" + text;
 }
 
 // The back key closes what lies on top, lets go of what is being placed, or ends a visit; otherwise it asks whether to

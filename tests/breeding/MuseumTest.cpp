@@ -60,6 +60,9 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     GiveParts(PartOfSkeleton, 4);
     Restart();  // In the middle of it.
     EXPECT_EQ(Explorer(), MuseumSlotState::Occupied);
+    game.Press(Engine::Key::Escape);
+    game.Until("a promise", [&] { return game.ShowsTextWith("there is news from the museum."); });
+    game.TapText("No");
     OpenMuseum();
     game.TapText("Fossil hunt");
     game.TapText("Explorers");
