@@ -56,6 +56,20 @@ TEST(StoryTasks, NameTheirPrizesToWhoeverHoldsTheNextTree) {
     EXPECT_TRUE(game.ShowsTextWith("For you: " + prize->Translation()));
 }
 
+TEST(StoryTasks, ArePraisedHoweverLongThePlayerReadsOfTheLevelThatTheyBring) {
+    Game game;
+    game.Start();
+    SetExperience(game.Server, 99);
+    Count(game, StatisticTypes::AnimalsFed, 3);
+    Count(game, StatisticTypes::AnimalsCleaned, 2);
+    Count(game, StatisticTypes::AnimalsEntertained, 2);
+    game.UntilShown("LevelUpNotification");
+    game.Wait(90);
+    EXPECT_FALSE(game.ShowsTextWith("For you: "));
+    game.Tap("LevelUpNotification/PopupButton");
+    game.Until("the praise", [&] { return game.ShowsTextWith("For you: "); });
+}
+
 TEST(StoryTasks, ComeWithNewLevels) {
     Game game;
     game.Start();

@@ -5,6 +5,7 @@
 #include "engine/widgets/Button.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/OpenView.h"
+#include "ui/popups/BannerNotification.h"
 
 namespace Verantis::Core {
 
@@ -198,6 +199,23 @@ TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
     navigator.CloseCurrentWindow();
     Wait(3);
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup());
+}
+
+TEST_F(NavigatorTest, TellsOfABirthBeforeItsTrophyHoweverLongAWindowWasOpen) {
+    Wait(40);  // The player has heard what happened before they came.
+    Show<FirstTestWindow>();
+    auto birth = ShowTextMessage(&services, "", "birth", "");
+    birth.Config.Data->Priority = PopupPriority::PriorityBreeding;
+    birth.Config.Data->ShowFireworks = true;
+    bus->Publish(birth);
+    bus->Publish(PraiseBanner(&services, {.Title = "trophy"}));
+    Wait(15);
+    navigator.CloseCurrentWindow();
+    Wait(2);
+    EXPECT_TRUE(Shows("TeaserBanner"));
+    EXPECT_FALSE(Shows("BannerNotification"));
+    Wait(10);
+    EXPECT_TRUE(Shows("BannerNotification"));
 }
 
 TEST_F(NavigatorTest, LetsWindowsThatNobodyHasWrittenBe) {

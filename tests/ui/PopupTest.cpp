@@ -509,6 +509,24 @@ TEST_F(PopupTest, NewsThatArePickedGoOrWaitAgainWhenThePlayerIsQuicker) {
     EXPECT_EQ(Shown(), "task");
 }
 
+// Two explorers look for the same bones, and the second brings the last of them.
+TEST_F(PopupTest, NewsOfOneKindStandInTheOrderInWhichTheyCame) {
+    for (const bool isLast : {false, true}) {
+        auto find = std::make_shared<BackendNotificationData>();
+        find->Title = "bones";
+        find->InShort = isLast ? "Parts so far: 7" : "Parts so far: 4";
+        find->Priority = PopupPriority::PriorityBreeding;
+        find->ShowFireworks = isLast;
+        bus->Publish(Core::Popup<StandardBackendNotification>(&services, find, {{Button("OK")}}));
+    }
+    Wait(6);
+    std::vector<std::string> lines;
+    for (const Engine::Label* label : Find("NewsListNotification")->GetAllBelow<Engine::Label>()) {
+        if (label->Text().starts_with("Parts")) lines.push_back(label->Text());
+    }
+    EXPECT_THAT(lines, ElementsAre("Parts so far: 4", "Parts so far: 7"));
+}
+
 // After a night away there may be many of them. Errors don't wait in that line.
 TEST_F(PopupTest, NewsComeOneAfterTheOther) {
     for (const char* title : {"gift", "task", "trophy", "booster"}) bus->Publish(News(title));

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <tuple>
 
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
@@ -141,10 +140,8 @@ void BackendNotificationManager::MakePopups(const std::vector<VOBackendNotificat
         });
     }
     ListNews(this, popups);
-    const auto rank = [](const ShowPopupMessage& popup) {
-        return std::tuple(popup.Config.Data->IsGreatNews(), popup.Config.Data->Priority);
-    };
-    std::ranges::stable_sort(popups, std::greater(), rank);
+    const auto priority = [](const ShowPopupMessage& popup) { return popup.Config.Data->Priority; };
+    std::ranges::stable_sort(popups, std::greater(), priority);
     for (const ShowPopupMessage& popup : popups) bus->Publish(popup);
 }
 

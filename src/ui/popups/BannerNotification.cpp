@@ -61,8 +61,10 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
 
 // What the player holds, or chooses for, is in the middle.
 void BannerNotification::StandAside() {
+    using enum PopupManager::Activity;
     const PopupManager* popups = PopupManager::Instance();
-    if (!popups || !popups->IsBusy() || board->Hints.Horizontal == Align::Start) return;
+    if (!popups || board->Hints.Horizontal == Align::Start) return;
+    if (popups->Doing() != Places && popups->Doing() != Chooses) return;
     board->Hints.Horizontal = Align::Start;
     board->MarkChanged();
 }

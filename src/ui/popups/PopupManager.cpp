@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <tuple>
 
 #include "core/GamePausedMessage.h"
 #include "core/Initializer.h"
@@ -252,15 +251,12 @@ void PopupManager::JoinNews() {
 }
 
 std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
-    const auto rank = [this](const ShowPopupMessage& request) {
-        const INotificationData& data = *request.Config.Data;
-        const bool isList = request.Config.Type == TypeId::Of<NewsListNotification>();  // Of the morning.
-        return std::tuple(request.Interrupts, IsDuePopup(request), !data.IsNews(), !data.IsOffer(), isList,
-                          !data.SomebodyWaits, data.IsGreatNews(), data.Priority != PopupPriority::PriorityNewTasks,
-                          data.Priority);
-    };
-    std::ranges::stable_sort(queue, [&](const auto& first, const auto& second) { return rank(first) > rank(second); });
-    return std::ranges::find_if(queue, [this](const auto& request) { return request.IsDue() && Fits(request); });
+    auto next = queue.end();
+    for (auto each = queue.begin(); each != queue.end(); ++each) {
+        const bool isFirst = next == queue.end() || GoesBefore(*each, *next);
+        if (isFirst && each->IsDue() && Fits(*each)) next = each;
+    }
+    return next;
 }
 
 void PopupManager::ShowNextFromQueue() {
@@ -362,6 +358,7 @@ void PopupManager::Show(View& view, const NotificationConfig& config) {
     shownAt = RealTime();
     if (dynamic_cast<INotification&>(view).CoversPark()) {
         modalOverlay->SetShown(true);
+        bus->Publish(PopupOpenedMessage(this));
         const INotificationData& data = *config.Data;
         const bool isAskedFor = !data.IsPraise && !data.IsNews();
         bus->Publish(isAskedFor ? ShieldTapsMessage(this) : ShieldTapsMessage(this, InRowOfTaps));

@@ -18,10 +18,9 @@ public:
 
     void CloseCurrentPopup();  // And shows the next.
     bool HasOpenPopup() const { return active.has_value(); }
-    bool CanDismissPopup() const;            // The open one, by the device's back key.
-    bool CoversPark() const;                 // The open one, or else the next: below a praise the player goes on.
-    bool HasNext() const;                    // Soon, as long as the player stays where they are.
-    bool PlayerRests(double seconds) const;  // So long without a touch, in the park, with empty hands.
+    bool CanDismissPopup() const;  // The open one, by the device's back key.
+    bool CoversPark() const;       // The open one, or else the next: below a praise the player goes on.
+    bool HasNext() const;          // Soon, as long as the player stays where they are.
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds);
@@ -31,7 +30,9 @@ public:
     bool HandsAreFull() const { return handsAreFull; }
     void NoteEndOfWork();            // They have closed a window, or put down what they held.
     void SetIsChoosing(bool value);  // In the menu of something in the park.
-    bool IsBusy() const { return handsAreFull || isChoosing; }
+
+    enum class Activity { Watches, Places, IsInWindow, Chooses, Rests };
+    Activity Doing() const;  // The player, just now.
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
@@ -79,16 +80,18 @@ private:
 
     bool IsPlaying() const;
     bool HasGonePastNews() const;
-    bool IsEarnedInWindow(const ShowPopupMessage& praise) const;  // That is open.
     bool IsBanner(const ShowPopupMessage& request) const;
     bool IsDuePopup(const ShowPopupMessage& request) const;
     bool Fits(const ShowPopupMessage& request) const;
-    bool NewsComeFirst(const ShowPopupMessage& praise) const;
-    bool IsTimeForBanner(const ShowPopupMessage& praise) const;
-    bool IsTimeForPraise(const ShowPopupMessage& praise) const;
-    bool IsTimeForNews(const ShowPopupMessage& news) const;
+    bool MaySpeak(const ShowPopupMessage& request) const;
+    bool HasPause(const ShowPopupMessage& request) const;
+    bool HasPauseForNews(const ShowPopupMessage& news) const;
+    bool IsNext(const ShowPopupMessage& praise) const;
     bool HaveAllNewsCome() const;
-    bool ChoosesNow() const;
+    bool OthersGoFirst(const ShowPopupMessage& praise) const;
+    enum class Turn { News, Offer, Banner, Praise, GreatNews, Answer, Interruption };
+    Turn TurnOf(const ShowPopupMessage& request) const;
+    bool GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const;
 
     Ref<Widget> modalOverlay;
     std::vector<ShowPopupMessage> queue;

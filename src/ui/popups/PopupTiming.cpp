@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
+#include <tuple>
 
 #include "backend/JsonCall.h"
 #include "engine/app/Application.h"
@@ -39,6 +39,7 @@ constexpr double UntilPraise = 1.5;  // For what has been placed: offers of what
 
 double LastTouch() { return Need(Input::Current()).LastUse(); }
 bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; }
+bool IsList(const ShowPopupMessage& news) { return news.Config.Type == TypeId::Of<NewsListNotification>(); }
 
 }  // namespace
 
@@ -67,99 +68,70 @@ bool PopupManager::IsDuePopup(const ShowPopupMessage& request) const {
     return request.IsDue() && !request.Config.Data->IsNews() && !IsBanner(request);
 }
 
-// --- Now, or later
+// --- Who may speak
 
-// To where the player is, and what they do.
+// Answers always may. All others ask what the player does, how long they have rested, and who goes first.
 bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (!inOwnPark && !data.ShowInForeignPark) return false;
     const bool isNews = request.Id != 0 || data.Window;  // In its window it counts as an answer.
     if (isNews && RealTime() < writtenAt + BetweenWords) return false;
-    const bool isBetween = RealTime() < std::max(watchesUntil, bannerReadAt + BetweenBanners);
-    const bool isElsewhere = Navigator::IsWindowOpen() && !data.IsPraise;
-    const bool hasJustPlaced = data.IsOffer() && RealTime() < closedAt + UntilPraise;
-    if (data.NeedsHands && (handsAreFull || isElsewhere || isBetween || hasJustPlaced)) return false;
-    if (!data.IsNews() && !data.IsPraise) return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
-    const bool isTime = data.IsNews()       ? IsTimeForNews(request)
-                        : IsBanner(request) ? IsTimeForBanner(request)
-                                            : IsTimeForPraise(request);
-    return isTime && !JsonCall::IsPaymentUnderWay();  // What the player has bought comes first.
+    if (data.IsAnswer()) return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
+    return MaySpeak(request) && HasPause(request) && !OthersGoFirst(request) &&
+           !JsonCall::IsPaymentUnderWay();  // What the player has bought comes first.
 }
 
-// Who has just come hears what has happened meanwhile, and only then what they did the last time. And a birth is told
-// before the level and the tasks that it has brought.
-bool PopupManager::NewsComeFirst(const ShowPopupMessage& praise) const {
-    if (RealTime() < arrivedAt + UntilNews) return true;
-    const PopupPriority kind = praise.Config.Data->Priority;
-    const bool isLevel = kind == PopupPriority::PriorityLevelup;
-    const auto tellsOfLevel = [](const ShowPopupMessage& each) {
-        return each.Config.Data->Priority == PopupPriority::PriorityLevelup;
-    };
-    if (kind == PopupPriority::PriorityLevelupCardselect && std::ranges::any_of(queue, tellsOfLevel)) return true;
-    if (isLevel && !praise.FollowsTap && praise.Delay() > -Moment) return true;  // They are being asked for.
-    if (active && active->Request.Config.Data->IsGreatNews() && !HasBannerFor(TimeToRejoice)) return true;
-    const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
-    return std::ranges::any_of(queue, [&](const ShowPopupMessage& news) {
-        const bool hasBroughtIt = news.Config.Data->IsGreatNews() && news.Delay() > -LongestWait &&
-                                  std::abs(praise.DueTime - news.DueTime) < Gathering;
-        return news.IsDueNews() && (hasJustCome || hasBroughtIt);
-    });
+PopupManager::Activity PopupManager::Doing() const {
+    constexpr double LongestChoice = 10;  // Who leaves the menu open has chosen, or gone.
+    if (isLoading || RealTime() < watchesUntil) return Activity::Watches;
+    if (handsAreFull) return Activity::Places;
+    if (Navigator::IsWindowOpen()) return Activity::IsInWindow;
+    return isChoosing && RealTime() < LastTouch() + LongestChoice ? Activity::Chooses : Activity::Rests;
 }
 
-// That praises.
-bool PopupManager::IsTimeForBanner(const ShowPopupMessage& praise) const {
-    const bool isElsewhere = Navigator::IsWindowOpen() && !(IsFresh(praise) && IsEarnedInWindow(praise));
-    const bool isLookingElsewhere = ChoosesNow() && !(IsFresh(praise) && praise.FollowsTap);
-    if (isLoading || isLookingElsewhere || isElsewhere) return false;
-    if (RealTime() < watchesUntil || NewsComeFirst(praise)) return false;
-    if (!IsFresh(praise) && RealTime() < bannerReadAt + BetweenBanners) return false;
-    const auto isDuePopup = std::bind_front(&PopupManager::IsDuePopup, this);
-    return !praise.Config.Data->CanWait || std::ranges::none_of(queue, isDuePopup);  // As the level that brings a task.
+// Whoever does something hears only praise: for that, or in passing while they build.
+bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
+    const INotificationData& data = *request.Config.Data;
+    const Activity activity = Doing();
+    if (activity == Activity::Rests) return true;
+    if (activity == Activity::Watches || !data.IsPraise) return false;
+    if (activity == Activity::Places) return IsBanner(request) && !data.NeedsHands;
+    if (!request.FollowsTap || !(IsFresh(request) || IsNext(request))) return false;
+    return activity == Activity::Chooses ||
+           (data.ShowWhenWindowOpen() && request.DueTime >= windowOpenedAt + Moment);  // It was earned there.
 }
 
-// A small deed is praised before the level that it has brought. Late praise interrupts what the player goes after by
-// now, unless they have just read something anyway.
-bool PopupManager::IsTimeForPraise(const ShowPopupMessage& praise) const {
-    const INotificationData& data = *praise.Config.Data;
-    if (handsAreFull || isLoading || RealTime() < watchesUntil) return false;
-    if (IsPraiseBeingRead() || NewsComeFirst(praise)) return false;
+// Since the last touch, and the last words.
+bool PopupManager::HasPause(const ShowPopupMessage& request) const {
+    const INotificationData& data = *request.Config.Data;
+    if (data.IsNews()) return HasPauseForNews(request);
+    if (data.IsOffer()) return RealTime() >= closedAt + UntilPraise;
+    if (IsBanner(request)) return IsFresh(request) || RealTime() >= bannerReadAt + BetweenBanners;
+    return IsNext(request) || RealTime() >= LastTouch() + (IsFresh(request) ? BetweenTaps : AfterTapWhenPraise);
+}
+
+// The player has just read something else, or it is picked already: a tap more doesn't put it off.
+bool PopupManager::IsNext(const ShowPopupMessage& praise) const {
     const bool hasLedToWindow = Navigator::IsWindowOpen() && windowOpenedAt >= shownAt;
-    const bool isNext = RealTime() < closedAt + Moment && !hasLedToWindow;
-    const bool isPicked = active && &praise == &active->Request;  // A tap more doesn't put it off again.
-    const bool isBetweenTaps = isNext || isPicked || (IsFresh(praise) && RealTime() >= LastTouch() + BetweenTaps);
-    if (!Navigator::IsWindowOpen()) return isBetweenTaps || PlayerRests(AfterTapWhenPraise);
-    return data.ShowWhenWindowOpen() && IsEarnedInWindow(praise) && isBetweenTaps;
+    return (RealTime() < closedAt + Moment && !hasLedToWindow) || (active && &praise == &active->Request);
 }
 
-bool PopupManager::IsEarnedInWindow(const ShowPopupMessage& praise) const {
-    return praise.FollowsTap && praise.DueTime >= windowOpenedAt + Moment;
-}
-
-// It has opened by itself while a park was loading. What the player has reached before counts as done there.
-void PopupManager::PraiseInWindow() {
-    for (ShowPopupMessage& request : queue) {
-        if (!request.Config.Data->IsPraise) continue;
-        request.SetDelay(Moment);
-        request.FollowsTap = true;
-    }
-}
-
-bool PopupManager::IsTimeForNews(const ShowPopupMessage& news) const {
+bool PopupManager::HasPauseForNews(const ShowPopupMessage& news) const {
     const bool hasJustCome = LastTouch() < arrivedAt && RealTime() < arrivedAt + FirstNews;
-    if (isLoading || news.Delay() > (hasJustCome ? -Moment : -Gathering) || RealTime() < watchesUntil) return false;
-    if (hasJustCome) return PlayerRests(0) && RealTime() >= quietUntil && HaveAllNewsCome();
+    if (news.Delay() > (hasJustCome ? -Moment : -Gathering)) return false;
+    if (hasJustCome) return RealTime() >= quietUntil && HaveAllNewsCome();
     const INotificationData& data = *news.Config.Data;
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -(IsBanner(news) ? LongestWait : Old);
     const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
-    const bool isMorning = !IsPlaying() && news.Config.Type == TypeId::Of<NewsListNotification>();
+    const bool isMorning = !IsPlaying() && IsList(news);
     const double restForBanner = isUrgent ? 0 : AfterTapWhenPraise;
     const double rest = IsBanner(news) ? restForBanner
                         : isAdvert     ? AfterTapWhenAdvert
                         : isMorning    ? AfterTapWhenPraise  // The first thing that they do is to tap some animal.
                         : isUrgent     ? AfterTapWhenUrgent
                                        : AfterTap;
-    return PlayerRests(rest) && (isGreat || RealTime() >= quietUntil);
+    return RealTime() >= LastTouch() + rest && (isGreat || RealTime() >= quietUntil);
 }
 
 // Births and finds of the night are worked out one after the other when the game begins, and all belong into one list.
@@ -169,14 +141,58 @@ bool PopupManager::HaveAllNewsCome() const {
            });
 }
 
-// Who leaves the menu open has chosen, or gone.
-bool PopupManager::ChoosesNow() const {
-    constexpr double LongestChoice = 10;
-    return isChoosing && RealTime() < LastTouch() + LongestChoice;
+// --- Who goes first
+
+// Of those who may speak now.
+PopupManager::Turn PopupManager::TurnOf(const ShowPopupMessage& request) const {
+    const INotificationData& data = *request.Config.Data;
+    if (request.Interrupts) return Turn::Interruption;
+    if (data.IsNews()) return data.IsGreatNews() || IsList(request) ? Turn::GreatNews : Turn::News;
+    if (data.IsOffer()) return Turn::Offer;
+    if (IsBanner(request)) return Turn::Banner;
+    return data.IsPraise ? Turn::Praise : Turn::Answer;
 }
 
-bool PopupManager::PlayerRests(double seconds) const {
-    return !handsAreFull && !ChoosesNow() && !Navigator::IsWindowOpen() && RealTime() >= LastTouch() + seconds;
+// Who asks something leads the player away, and a new task follows what has brought it.
+bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const {
+    const auto rank = [this](const ShowPopupMessage& each) {
+        const INotificationData& data = *each.Config.Data;
+        return std::tuple(TurnOf(each), IsList(each), !data.SomebodyWaits,
+                          data.Priority != PopupPriority::PriorityNewTasks, data.Priority);
+    };
+    return rank(request) > rank(other);
+}
+
+// Praise waits for what has brought it, though that may not speak yet. And who has just come hears first what has
+// happened meanwhile, and only then what they did the last time.
+bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
+    const INotificationData& data = *praise.Config.Data;
+    if (!data.IsPraise) return false;
+    const bool isOfLevel =
+        data.Priority == PopupPriority::PriorityLevelup || data.Priority == PopupPriority::PriorityLevelupCardselect;
+    if (isOfLevel && !praise.FollowsTap && praise.Delay() > -Moment)
+        return true;  // What has brought it is being asked for.
+    if (RealTime() < arrivedAt + UntilNews) return true;
+    if (!IsBanner(praise) && IsPraiseBeingRead()) return true;
+    if (active && active->Request.Config.Data->IsGreatNews() && !HasBannerFor(TimeToRejoice)) return true;
+    const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
+    return std::ranges::any_of(queue, [&](const ShowPopupMessage& other) {
+        if (!other.IsDueNews()) return data.CanWait && IsDuePopup(other);  // As the level that brings a task.
+        const bool isBirthOfIt = other.Config.Data->IsGreatNews() && other.Delay() > -LongestWait &&
+                                 std::abs(praise.DueTime - other.DueTime) < Gathering;
+        return hasJustCome || isBirthOfIt;
+    });
+}
+
+// --- Windows
+
+// It has opened by itself while a park was loading. What the player has reached before counts as done there.
+void PopupManager::PraiseInWindow() {
+    for (ShowPopupMessage& request : queue) {
+        if (!request.Config.Data->IsPraise) continue;
+        request.SetDelay(Moment);
+        request.FollowsTap = true;
+    }
 }
 
 }  // namespace Verantis::Core

@@ -101,6 +101,7 @@ public:
     virtual bool ShowWhenWindowOpen() const { return true; }
     bool IsOffer() const { return NeedsHands && !IsPraise; }  // Of what to do next.
     bool IsNews() const { return !IsPraise && Priority < PopupPriority::PriorityUserInteraction; }
+    bool IsAnswer() const { return !IsPraise && !IsNews() && !IsOffer(); }
     bool IsGreatNews() const { return IsNews() && ShowFireworks; }  // Such as a birth.
 };
 
@@ -151,6 +152,7 @@ ShowPopupMessage Popup(Object* sender, std::shared_ptr<INotificationData> data, 
     return {sender, {TypeId::Of<View>(), std::move(buttons), std::move(data)}};
 }
 
+struct PopupOpenedMessage : MessageBase {};  // Unlike a banner, it covers the park.
 struct PopupClosedMessage : MessageBase {
     TypeId PopupType;
 };

@@ -34,7 +34,6 @@
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/Popups.h"
 #include "ui/popups/StandardPopup.h"
-#include "ui/popups/TapShield.h"
 #include "vivarium/IVivariumView.h"
 
 namespace Verantis::Pavilo {
@@ -111,7 +110,7 @@ void ContextMenuBase::OnCreated() {
     const auto hide = [this](const auto&) { Hide(); };
     bus->Subscribe<HideContextMenuMessage>(this, hide);
     bus->Subscribe<WindowOpenedMessage>(this, hide);
-    bus->Subscribe<ShieldTapsMessage>(this, hide);  // A popup opens.
+    bus->Subscribe<PopupOpenedMessage>(this, hide);
     bus->Subscribe<DeInitializeApplicationMessage>(this, hide);
     bus->Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
         if (Contains(message.Entities, Entity())) Hide();
