@@ -14,6 +14,7 @@
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardContent.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 
@@ -25,12 +26,13 @@ void BannerNotification::Bind(Bindings& bind) {
     bind("Icon", icon)("Content", content)("Values", values)("Value", valuePrefab)("Board", board);
 }
 
+void BannerNotification::OnAwake() { inPark = board->Hints.Margin; }
+
 void BannerNotification::ProcessData(INotificationData& data) {
     board->HitBox = false;
-    board->Hints.Horizontal = Align::Center;
-    StandAside();
     shownAt = RealTime();
     interrupts = !data.NeedsHands && shownAt < Need(Input::Current()).LastUse() + LongestPause;
+    ChoosePlace();
     if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);
@@ -57,6 +59,22 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     const bool isBelow = board->LocalArea().Contains(Interface::PointOn(board->Host(), input.Main().Pressed));
     const double pause = isBelow ? LongestPause : BetweenTaps;
     board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
+}
+
+// At the upper edge, unless the player has just tapped something there: then above the cards. Windows have their tabs
+// below the title.
+void BannerNotification::ChoosePlace() {
+    constexpr float UpperPart = 140;             // From the middle of the screen on.
+    constexpr Edges AboveWindow{20, 0, 580, 0};  // To the left of the money.
+    const bool isInWindow = Navigator::IsWindowOpen();
+    const SceneObject& screen = Application::Current().GetInterface().Host();
+    const Vector2 touched = Interface::PointOn(screen, Need(Input::Current()).Main().Pressed);
+    const bool caresAbove = interrupts && !isInWindow && touched.y > UpperPart;
+    board->Hints.Margin = isInWindow ? AboveWindow : inPark;
+    board->Hints.Vertical = caresAbove ? Align::End : Align::Start;
+    board->Hints.Horizontal = Align::Center;
+    board->MarkChanged();
+    StandAside();
 }
 
 // What the player holds, or chooses for, is in the middle.

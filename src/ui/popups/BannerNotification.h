@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/widgets/Widget.h"
 #include "ui/popups/AbstractNotification.h"
 
 namespace Verantis::Core {
@@ -16,15 +17,18 @@ public:
     void OnFrame(float gameSeconds) override;
 
 protected:
+    void OnAwake() override;
     void ProcessData(INotificationData& data) override;
 
 private:
+    void ChoosePlace();
     void StandAside();
 
     Ref<Image> icon;
     Ref<Label> content;
     Ref<SceneObject> values;
     Ref<Widget> board;
+    Edges inPark;  // Around it.
     Template valuePrefab;
     bool interrupts = false;  // The player has just tapped something.
     double shownAt = 0;       // On the real-time clock.
