@@ -12,6 +12,7 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendParkVisit.h"
+#include "social/friends/FriendsService.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
 #include "ui/popups/PopupManager.h"
@@ -145,6 +146,18 @@ TEST_F(TwoPlayersTest, HelpShowsInThePark) {
     game.Until("a fed animal", [&] { return hungry.Data().CurrentFood > 90; });
     EXPECT_THAT(pins, testing::Not(testing::Contains("feed")));
     EXPECT_TRUE(std::ranges::all_of(animals, [](const auto* animal) { return animal->Data().CurrentFun > 90; }));
+}
+
+TEST_F(TwoPlayersTest, WhoHelpEachOtherHearOfAWholeStar) {
+    ben.Call("friends", "createInviteByUsername", {"Ada"});
+    friends.ValidateInvite("Ben");
+    const int friendOfAda = FriendOfAda()->UserId;
+    bool hasHelped = false;
+    game.Service<FriendsService>().jobDone.Call(
+        &listener, [&](const JobDoneResult&) { hasHelped = true; }, {}, friendOfAda, 0, 0, JobsForStar);
+    game.Until("her help", [&] { return hasHelped; });
+    ben.Call("friends", "jobDone", {game.Service<IUserManager>().User()->Id, 0, 0, JobsForStar});
+    HearNews("Ben has helped you today, too");
 }
 
 TEST_F(TwoPlayersTest, WhoVisitsANewFriendNeedsNoNewsOfThem) {

@@ -1,10 +1,12 @@
 // What the back end tells of friends by itself, as popups.
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <numeric>
 #include <set>
 #include <stdexcept>
 
+#include "backend/IGameConstants.h"
 #include "backend/Statistics.h"
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
@@ -253,8 +255,21 @@ private:
         const char* icon = stars == 0     ? NotificationIcons::FriendInvite
                            : stars == 0.5 ? NotificationIcons::HalfStar
                                           : NotificationIcons::FullStar;
-        return Show(MakeShort(news, "popup_friend_helped_title", text, icon),
-                    [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendStarsGathered); });
+        const auto data = MakeShort(news, "popup_friend_helped_title", text, icon);
+        if (names.size() == 1 && stars > 0) TellOfWholeStar(data, names.front());
+        return Show(data, [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendStarsGathered); });
+    }
+
+    // The player may have helped them today, too. The answer is there before the news are shown.
+    void TellOfWholeStar(const std::shared_ptr<BackendNotificationData>& data, const std::string& helper) {
+        const auto tell = [data, helper](const GetFriendsResult& answer) {
+            const auto found = std::ranges::find(answer.Data, helper, &IFriend::Name);
+            if (found == answer.Data.end() || (*found)->StarIcon() != NotificationIcons::FullStar) return;
+            data->Content = data->InShort =
+                Loca::Get("popup_friend_helped_whole_star", {{"friend", WithoutMarkup(helper)}});
+            data->Icon = NotificationIcons::FullStar;
+        };
+        service->getFriends.Call(this, tell, {}, Const::GetWhole("max_friend_amount"), 0);
     }
 
     NotificationConfig OnNewCard(const VOBackendNotification& news) {
