@@ -1,6 +1,9 @@
 #include "devserver/calls/StoryTasks.h"
 
 #include <algorithm>
+#include <ranges>
+#include <set>
+#include <utility>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
@@ -53,11 +56,11 @@ bool BelongsTo(const Json& held, int64_t storyTask) {
     return Whole(held.at("story_sub_task_id")) / SubTaskNumbers == storyTask;
 }
 
-// Whoever has a larger park, frogs or toilets already needn't buy more for a story about the first.
+// Whoever has enough land, frogs or toilets already needn't buy more for a story.
 double StartOfStory(Request& request, const std::string& task) {
-    const bool isAboutTheFirst =
-        task == "expand:1" || task.starts_with("buildanimal") || task.starts_with("buildtype:building");
-    return isAboutTheFirst ? 0 : StartOfTask(request, task);
+    const bool countsAll =
+        task.starts_with("expand:") || task.starts_with("buildanimal") || task.starts_with("buildtype:building");
+    return countsAll ? 0 : StartOfTask(request, task);
 }
 
 JsonObject WithProgress(Request& request, const JsonObject& held) {
@@ -74,6 +77,7 @@ JsonList HandOut(Request& request, const Json& storyTask) {
         const JsonObject held{{"id", request.World.NewId()},
                               {"user_id", request.Player()},
                               {"story_sub_task_id", subTask.at("id")},
+                              {"level", storyTask.at("level")},
                               {"count", StartOfStory(request, Text(subTask.at("task")))},
                               {"read", false},
                               {"was_fullfilled", false},
@@ -84,15 +88,69 @@ JsonList HandOut(Request& request, const Json& storyTask) {
     return subTasks;
 }
 
+bool IsHeld(Request& request, const Json& storyTask) {
+    const int64_t id = Whole(storyTask.at("id"));
+    return std::ranges::any_of(HeldTasks(request), [id](const Json& held) { return BelongsTo(held, id); });
+}
+
+// The first of each level comes with it. The others wait for a day without news.
+struct StoryTasksByTime {
+    JsonList WithLevels;
+    JsonList Later;
+};
+StoryTasksByTime SortedByTime(Request& request) {
+    StoryTasksByTime tasks;
+    int64_t level = 0;
+    for (const Json& each : StoryTasks(request)) {
+        const bool isFirst = std::exchange(level, Whole(each.at("level"))) != level;
+        (isFirst ? tasks.WithLevels : tasks.Later).push_back(each);
+    }
+    return tasks;
+}
+
 // Those of the first level, and any that were written for the player's levels since.
 void HandOutMissing(Request& request) {
-    for (const Json& storyTask : StoryTasks(request)) {
-        const int64_t id = Whole(storyTask.at("id"));
-        const bool isHeld =
-            std::ranges::any_of(HeldTasks(request), [id](const Json& held) { return BelongsTo(held, id); });
-        if (!isHeld && Whole(storyTask.at("level")) <= Level(request)) HandOut(request, storyTask);
+    for (const Json& storyTask : SortedByTime(request).WithLevels) {
+        if (Whole(storyTask.at("level")) <= Level(request) && !IsHeld(request, storyTask)) HandOut(request, storyTask);
     }
 }
+
+bool IsDoneAlready(Request& request, const Json& storyTask) {
+    return std::ranges::all_of(SubTasksOf(storyTask), [&](const Json& subTask) {
+        const std::string task = Text(subTask.at("task"));
+        return CountOfTask(request, task) - StartOfStory(request, task) >= TargetOfTask(task);
+    });
+}
+
+int64_t CountOpen(Request& request) {
+    std::set<int64_t> open;
+    for (const Json& held : HeldTasks(request)) {
+        if (!Flag(held.at("was_fullfilled"))) open.insert(Whole(held.at("story_sub_task_id")) / SubTaskNumbers);
+    }
+    return std::ssize(open);
+}
+
+constexpr const char* DayOfLastTask = "story_task_day";
+
+// Levels get rare, but there is something to come back for each day: first what was written for the latest of them.
+// Nobody is asked for what stands there already, and whoever has much to do gets them less often.
+void HandOutTaskOfTheDay(Request& request) {
+    const int64_t today = Today(request.World);
+    if (today - Whole(request.State(), DayOfLastTask) <= CountOpen(request)) return;
+    const JsonList later = SortedByTime(request).Later;
+    for (const Json& each : std::views::reverse(later)) {
+        if (Whole(each.at("level")) > Level(request) || IsHeld(request, each) || IsDoneAlready(request, each)) continue;
+        JsonObject storyTask = each.as_object();
+        storyTask["level"] = Level(request);
+        HandOut(request, storyTask);
+        Notify(request.World, request.Player(), NotificationType::NewStoryTask,
+               JsonObject{{"story_task_id", storyTask.at("id")}});
+        break;
+    }
+    request.State()[DayOfLastTask] = today;
+}
+
+static const DueNews knownTaskOfTheDay(HandOutTaskOfTheDay);
 
 // A task may ask for something else than when it was handed out: then it counts from now on.
 void CountAnew(Request& request) {
@@ -107,9 +165,15 @@ void CountAnew(Request& request) {
 JsonObject StoryTasksInfo(Request& request) {
     HandOutMissing(request);
     CountAnew(request);
+    JsonList storyTasks = StoryTasks(request);
     JsonList held;
-    for (const Json& each : HeldTasks(request)) held.push_back(WithProgress(request, each.as_object()));
-    return {{"story_tasks", StoryTasks(request)}, {"story_sub_tasks", AllSubTasks(request)}, {"user_sub_tasks", held}};
+    for (const Json& each : HeldTasks(request)) {
+        held.push_back(WithProgress(request, each.as_object()));
+        // The latest stands last in the advisor's list, which is sorted by level.
+        JsonObject* storyTask = Find(storyTasks, "id", Whole(each.at("story_sub_task_id")) / SubTaskNumbers);
+        if (storyTask && each.as_object().contains("level")) (*storyTask)["level"] = each.at("level");
+    }
+    return {{"story_tasks", storyTasks}, {"story_sub_tasks", AllSubTasks(request)}, {"user_sub_tasks", held}};
 }
 
 // --- Done
@@ -162,11 +226,12 @@ JsonObject SetRead(Request& request, const Json&, int64_t storyTask) {
 
 JsonList HandOutStoryTasks(Request& request, int64_t level) {
     JsonList handedOut;
-    for (const Json& storyTask : StoryTasks(request)) {
-        if (Whole(storyTask.at("level")) != level) continue;
+    for (const Json& storyTask : SortedByTime(request).WithLevels) {
+        if (Whole(storyTask.at("level")) != level || IsHeld(request, storyTask)) continue;
         const Json& id = storyTask.at("id");
         handedOut.push_back(JsonObject{{"story_task_id", id}, {"sub_tasks", HandOut(request, storyTask)}});
         Notify(request.World, request.Player(), NotificationType::NewStoryTask, JsonObject{{"story_task_id", id}});
+        request.State()[DayOfLastTask] = Today(request.World);
     }
     return handedOut;
 }

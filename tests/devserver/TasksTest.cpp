@@ -71,6 +71,41 @@ TEST(TasksTest, OfTheAdvisorCountAnewWhenTheyAskForSomethingElse) {
     }
 }
 
+// Levels get rare. Whoever has done all that they brought still finds something new each day.
+TEST(TasksTest, OfTheAdvisorComeOneADay) {
+    ParkPlayer player;
+    constexpr int64_t Level = 16;
+    player.Change([](JsonObject& state) { Object(state, "level")["xp"] = ExperienceOf(Level); });
+    const auto finishAll = [&] {
+        player.CallOf("tasks", "getStoryTasksInfo");
+        player.Change([](JsonObject& state) {
+            for (Json& held : List(state, "story_tasks")) held.as_object()["was_fullfilled"] = true;
+        });
+    };
+    const auto openTasks = [&] {
+        player.CallOf("user", "getNotifications");
+        JsonObject stories = player.CallOf("tasks", "getStoryTasksInfo").as_object();
+        std::set<std::string> open;
+        for (const Json& held : List(stories, "user_sub_tasks")) {
+            if (held.at("was_fullfilled") == true) continue;
+            const int64_t id = Whole(held.at("story_sub_task_id")) / 10;
+            const JsonObject& story = *DevServer::Find(List(stories, "story_tasks"), "id", id);
+            EXPECT_EQ(Whole(story, "level"), Level) << "It stands last in the advisor's list.";
+            open.insert(Text(story, "name"));
+        }
+        return open;
+    };
+    finishAll();
+    const std::set<std::string> first = openTasks();
+    EXPECT_EQ(first.size(), 1);
+    finishAll();
+    EXPECT_EQ(openTasks().size(), 0) << "The next one comes tomorrow.";
+    player.Server.AdvanceTime(Engine::SecondsOfDay);
+    const std::set<std::string> second = openTasks();
+    EXPECT_EQ(second.size(), 1);
+    EXPECT_NE(first, second);
+}
+
 TEST(TasksTest, BringMoneyInTheTillAndFurtherTasks) {
     ParkPlayer player;
     const auto waiting = [&] { return Whole(player.Call("getCompleteParkOfUser").at("park").at("money")); };

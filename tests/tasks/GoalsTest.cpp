@@ -53,7 +53,7 @@ protected:
             lastStory = DevServer::Text(stories.back().at("name"));
             const int64_t nearlyThere = DevServer::ExperienceOf(DevServer::Whole(stories.back().at("level"))) - 100;
             DevServer::Object(player, "level")["xp"] = nearlyThere;
-            player.erase("story_tasks");
+            LeaveTasksOfLevels(player, stories);
             DevServer::JsonList& held = DevServer::List(DevServer::Object(player, "mini_tasks"), "held");
             held.clear();
             for (const DevServer::Json& task : DevServer::ReadTable(world, "mini-tasks")) {
@@ -61,6 +61,21 @@ protected:
                 held.push_back(JsonObject{{"id", lastSmallTask}, {"task_id", task.at("id")}, {"count", 0}});
             }
         });
+    }
+    // The others, which come one a day, are done.
+    static void LeaveTasksOfLevels(JsonObject& player, const DevServer::JsonList& stories) {
+        DevServer::JsonList& held = DevServer::List(player, "story_tasks");
+        held.clear();
+        int64_t level = 0;
+        for (const DevServer::Json& story : stories) {
+            const int64_t id = DevServer::Whole(story.at("id"));
+            if (std::exchange(level, DevServer::Whole(story.at("level"))) != level) continue;
+            held.push_back(JsonObject{{"id", id},
+                                      {"story_sub_task_id", 10 * id + 1},
+                                      {"count", 0},
+                                      {"was_fullfilled", true},
+                                      {"sub_task_done", true}});
+        }
     }
     // Whoever likes several habitats gets several: one may be taken.
     static void BuildHomes(DevServer::World& world, JsonObject& park) {

@@ -9,6 +9,7 @@
 #include "cards/ICardManager.h"
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
+#include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
@@ -134,6 +135,20 @@ TEST(StoryTasks, AreToldWithWhatIsToBeDoneHoweverLateItComes) {
     game.Service<BreedingService>().finishBreedingTask();
     game.Tap("LevelUpNotification/PopupButton");
     game.UntilShown("StoryTaskReceivedNotification/StorySubTaskViewModel");
+}
+
+TEST(StoryTasks, OfANewDayComeToWhoeverHasStayed) {
+    Game game;
+    game.Start();
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+        DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(8);
+        player.erase("story_task_day");
+    });
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.Until("it to be known", [&] {
+        return std::ranges::any_of(game.Service<IStoryTaskManager>().GetUnlockedTasks(),
+                                   [](const StoryTaskInfo& each) { return each.Task->Name == "picnic"; });
+    });
 }
 
 // A task that nobody understands, and one that isn't in the catalogue.

@@ -187,6 +187,7 @@ static NotificationConfig News(TypeId popup, const char* title, const StoryTaskI
 
 NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotification& notification) {
     const StoryTaskInfo task = TaskOf(notification);
+    if (task.SubTasks.empty()) service->getStoryTasksInfo();  // It came by the time alone.
     bus->Publish(StoryTaskReceivedMessage(this, task.Task));
     if (shownTasks.contains(task.Task->Id)) {
         notifications->SetNotificationFetched(notification.Id);
