@@ -2,6 +2,7 @@
 #include "devserver/events/SeasonEvents.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -75,7 +76,17 @@ std::optional<SeasonEvent> RunningEvent(World& world) {
     return world.Now() < event.End ? std::optional(event) : std::nullopt;
 }
 
-// --- The player's part: {"start", "progress", "interval", "bought", "bought_total"}
+// --- The player's part: {"start", "times", "progress", "interval", "bought", "bought_total"}
+
+// Whoever earns more has further to go. That stays as it was when the event began for the player.
+int64_t TimesForLevel(int64_t level) { return std::max(int64_t{1}, (level - 6) / 5); }
+
+std::map<int64_t, std::string> RewardsFor(const JsonObject& held, const SeasonEvent& event) {
+    const int64_t times = std::max(int64_t{1}, Whole(held, "times"));
+    std::map<int64_t, std::string> rewards;
+    for (const auto& [target, reward] : event.Rewards()) rewards[Whole(Json(target)) * times] = Text(reward);
+    return rewards;
+}
 
 // What was collected until the end counts: it brings all steps that it reaches, or the dearest reward that one could
 // have chosen. Nobody hears of an event that they took no part in.
@@ -84,10 +95,10 @@ void Finish(Request& request, const JsonObject& held) {
     if (progress == 0) return;
     const SeasonEvent event = EventAt(request.World, Whole(held, "start"));
     std::vector<std::string> won;
-    for (const auto& [target, reward] : event.Rewards()) {
-        if (progress < Whole(Json(target))) continue;
+    for (const auto& [target, reward] : RewardsFor(held, event)) {
+        if (progress < target) continue;
         if (!event.HasSteps()) won.clear();
-        won.push_back(Text(reward));
+        won.push_back(reward);
     }
     const std::string name = Text(*event.Data, "name");
     JsonObject parameters{{"seasonal_event", JsonObject{{"name", name}, {"currency", name}, {"progress", progress}}}};
@@ -107,7 +118,7 @@ void FinishWhatIsOver(Request& request) {
 JsonObject& HeldEvent(Request& request, const SeasonEvent& event) {
     FinishWhatIsOver(request);
     JsonObject& held = Object(request.State(), "season_event");
-    if (held.empty()) held = {{"start", event.Start}, {"progress", 0}};
+    if (held.empty()) held = {{"start", event.Start}, {"times", TimesForLevel(Level(request))}, {"progress", 0}};
     return held;
 }
 
@@ -116,8 +127,8 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
     constexpr int64_t TimeToChoose = 2 * SecondsOfDay;
     JsonObject& held = HeldEvent(request, event);
     const int64_t progress = Whole(held, "progress");
-    const bool canChoose = std::ranges::any_of(
-        event.Rewards(), [progress](const auto& reward) { return Whole(Json(reward.key())) <= progress; });
+    const auto rewards = RewardsFor(held, event);
+    const bool canChoose = !rewards.empty() && rewards.begin()->first <= progress;
     const int64_t firstLevel = WholeConstant(request.World, "season_event_min_level");
     const bool endsSoon = event.End - request.World.Now() <= TimeToChoose && Level(request) >= firstLevel;
     if (Whole(*event.Data, "type") != Exchange || !canChoose || !endsSoon || Flag(held, "warned")) return;
@@ -167,8 +178,11 @@ JsonObject EventAnswer(Request& request, const SeasonEvent& event) {
     JsonObject& held = HeldEvent(request, event);
     const std::string name = Text(*event.Data, "name");
     JsonList rewards;
-    for (const auto& [target, reward] : event.Rewards()) {
-        rewards.push_back(JsonObject{{"target", Whole(Json(target))}, {"reward", reward}});
+    int64_t mainCard = 0;  // Of which clients show how many parts there are.
+    for (const auto& [target, reward] : RewardsFor(held, event)) {
+        rewards.push_back(JsonObject{{"target", target}, {"reward", reward}});
+        const JsonObject* card = FindCard(request.World, Whole(ReadRewards(reward).at("rewards").at(0).at("value")));
+        if (card && Text(*card, "type") == "part") mainCard = Whole(*card, "id");
     }
     JsonList cards;
     for (const auto& [card, value] : event.Data->at("cards").as_object()) {
@@ -184,7 +198,7 @@ JsonObject EventAnswer(Request& request, const SeasonEvent& event) {
                       {"to", DayText(event.End - 1)},
                       {"from_delta_time", event.Start - request.World.Now()},
                       {"to_delta_time", event.End - request.World.Now()},
-                      {"reward_card_id", Whole(*event.Data, "reward_card_id")},
+                      {"reward_card_id", mainCard},
                       {"rewards", rewards},
                       {"cards", cards}};
     if (const Json* sale = event.Data->if_contains("sale")) {
@@ -214,12 +228,13 @@ JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
 JsonObject RedeemReward(Request& request, int64_t id, int64_t target) {
     const auto event = RunningEvent(request.World);
     if (!event || event->Id() != id || Whole(*event->Data, "type") != Exchange) return {{"success", 0}};
-    const Json* reward = event->Rewards().if_contains(std::to_string(target));
     JsonObject& held = HeldEvent(request, *event);
+    const auto rewards = RewardsFor(held, *event);
+    const auto reward = rewards.find(target);
     const int64_t progress = Whole(held, "progress");
-    if (!reward || progress < target) return {{"success", 0}};
+    if (reward == rewards.end() || progress < target) return {{"success", 0}};
     held["progress"] = progress - target;
-    return {{"success", 1}, {"reward", GiveRewards(request, Text(*reward))}};
+    return {{"success", 1}, {"reward", GiveRewards(request, reward->second)}};
 }
 
 static const Answers knownSeasonEvents([](Calls& calls) {

@@ -4,6 +4,7 @@
 #include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "devserver/calls/Level.h"
 #include "devserver/calls/Rewards.h"
 #include "devserver/friends/Friends.h"
 #include "tests/BackEnd.h"
@@ -66,6 +67,16 @@ TEST_F(SeasonTest, EventsTakeTurnsAndBringSomethingElseEachTime) {
         EXPECT_EQ(Event().at("name"), event.at("name")) << date;
         EXPECT_NE(Event().at("rewards"), event.at("rewards")) << date;
     }
+}
+
+TEST_F(SeasonTest, WhoeverEarnsMoreHasFurtherToGo) {
+    SetDate("2027-12-05");
+    player.LogIn();
+    const auto firstStep = [&] { return Whole(Event().at("rewards").at(0).at("target")); };
+    SetExperience(server, ExperienceOf(21));
+    EXPECT_EQ(firstStep(), 3 * 30);
+    SetExperience(server, ExperienceOf(31));
+    EXPECT_EQ(firstStep(), 3 * 30) << "It stays as it was when the event began.";
 }
 
 TEST_F(SeasonTest, FromDecemberToNewYearEachDayHasItsDoor) {
