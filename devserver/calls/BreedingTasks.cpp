@@ -91,17 +91,21 @@ int64_t CardOfPrize(World& world, const std::string& name) {
     return part == cards.end() ? 0 : Whole(part->at("id"));
 }
 
-// Each is worth more than what it costs to have the young: nobody breeds lions for two days for a small bush. First
-// those that the task before didn't have, and of these what the player lacks.
+// Each is worth more than what it costs to have the young: nobody breeds lions for two days for a small bush. There are
+// few unique things, so the most precious of the rare ones stand beside them. First those that the task before didn't
+// have, and of these what the player lacks.
 JsonList PrizesOf(Request& request, const std::string& rarity) {
     constexpr size_t Most = 4;
     constexpr int64_t LeastWorth = 500;
+    constexpr int64_t AsGoodAsUnique = 15000;
     JsonList prizes;
     for (const Json& each : Cards(request.World)) {
         const JsonObject& part = each.as_object();
-        if (Text(part, "type") != "part" || Text(part, "rarity") != rarity || !Flag(part, "in_trade")) continue;
+        if (Text(part, "type") != "part" || !Flag(part, "in_trade")) continue;
         const JsonObject& whole = *FindCard(request.World, Whole(part, "redeem_card_id"));
-        if (Whole(whole, "normalized") < LeastWorth) continue;
+        const int64_t worth = Whole(whole, "normalized");
+        const bool isAsGood = rarity == "unique" && Text(part, "rarity") == "rare" && worth >= AsGoodAsUnique;
+        if (worth < LeastWorth || (Text(part, "rarity") != rarity && !isAsGood)) continue;
         if (Text(whole, "type") != "animal" || CanBeHoused(request, whole)) prizes.push_back(part.at("name"));
     }
     Shuffle(prizes);
