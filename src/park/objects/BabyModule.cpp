@@ -33,7 +33,7 @@ void BabyModule::ActionDone(const ExecutionBatchResult& result) {
 }
 
 void BabyModule::TellGrown() {
-    const CardPointer card = Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->CardId());
+    const CardPointer card = Service<ICardManager>()->GetCard(Owner->GetModule<AnimalDataProvider>()->Species().CardId);
     const std::string name = card ? card->Translation() : "";
     Service<IMessageBus>()->Publish(
         ClientNews(this,
