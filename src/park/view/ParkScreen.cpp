@@ -36,14 +36,12 @@ void ParkScreen::OnCreated() {
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
     });
     const Service<InputManager> input;
-    input->OnHandsChanged.Connect(this, [this, input] { pins->SetHandsAreFull(input->HandsAreFull()); });
-    input->OnInputModeChanged.Connect(this, [input] {
-        const bool isBusy = !input->IsDefaultInputMode();
+    input->OnHandsChanged.Connect(this, [this, input] {
+        pins->SetHandsAreFull(input->HandsAreFull());
         auto* popups = PopupManager::Instance();
         if (!popups) return;
-        popups->SetHandsAreFull(isBusy);
-        const bool mayGoOn = !input->Kept().empty();  // With the next copy.
-        if (!isBusy && !mayGoOn) popups->NoteEndOfWork();
+        popups->SetHandsAreFull(input->HandsAreFull());
+        if (!input->HandsAreFull()) popups->NoteEndOfWork();
     });
     bus->Subscribe<HighlightEntityMessage>(this, [](const auto& message) {
         if (auto* popups = PopupManager::Instance()) popups->SetIsChoosing(message.Entity != nullptr);
