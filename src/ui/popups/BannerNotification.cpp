@@ -61,15 +61,15 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
 }
 
-// At the upper edge, unless the player has just tapped something there: then above the cards. Windows have their tabs
-// below the title.
+// At the upper edge, unless it would lie over what the player has just tapped: then above the cards. Windows have their
+// tabs below the title.
 void BannerNotification::ChoosePlace() {
-    constexpr float UpperPart = 140;             // From the middle of the screen on.
-    constexpr Edges AboveWindow{20, 0, 580, 0};  // To the left of the money.
+    constexpr Rectangle UsualPlace{-700, 180, 1100, 260};  // About: from the middle of the screen.
+    constexpr Edges AboveWindow{20, 0, 580, 0};            // To the left of the money.
     const bool isInWindow = Navigator::IsWindowOpen();
     const SceneObject& screen = Application::Current().GetInterface().Host();
     const Vector2 touched = Interface::PointOn(screen, Need(Input::Current()).Main().Pressed);
-    const bool caresAbove = interrupts && !isInWindow && touched.y > UpperPart;
+    const bool caresAbove = interrupts && !isInWindow && UsualPlace.Contains(touched);
     board->Hints.Margin = isInWindow ? AboveWindow : inPark;
     board->Hints.Vertical = caresAbove ? Align::End : Align::Start;
     board->Hints.Horizontal = Align::Center;

@@ -28,10 +28,11 @@ public:
     void PutBannerAside();                // For something else at the upper edge.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
     bool HandsAreFull() const { return handsAreFull; }
-    void NoteEndOfWork();            // They have closed a window, or put down what they held.
-    void SetIsChoosing(bool value);  // In the menu of something in the park.
+    void NoteEndOfWork();                                   // They have closed a window, or put down what they held.
+    void SetIsChoosing(bool value);                         // In the menu of something in the park.
+    void SetIsLearning(bool value) { isLearning = value; }  // The tutorial leads them.
 
-    enum class Activity { Watches, Places, IsInWindow, Chooses, Rests };
+    enum class Activity { Watches, Places, IsInWindow, Chooses, Learns, Rests };
     Activity Doing() const;  // The player, just now.
 
     void Bind(Bindings& bind) override;
@@ -102,6 +103,7 @@ private:
     bool handsAreFull = false;
     bool hasReadNews = false;  // Since the player came, in a popup.
     bool isChoosing = false;
+    bool isLearning = false;
     bool isLoading = true;  // The game, or a friend's park.
     // On the real-time clock:
     double writtenAt = LongAgo;  // The last letter there.

@@ -29,9 +29,9 @@ constexpr double AfterTapWhenPraise = 2;  // That comes late.
 constexpr double Gathering = 2;      // So long others may join the news.
 constexpr double TimeToRejoice = 5;  // At a birth.
 constexpr double Old = 30;
-constexpr double LongestWait = 10;    // Of somebody else, and of praise, for the end of that.
-constexpr double Fresh = 3;           // Praise for what has just been placed comes while the next piece is in hand.
-constexpr double BetweenBanners = 1;  // What they cover can be tapped meanwhile.
+constexpr double LongestWait = 10;      // Of somebody else, and of praise, for the end of that.
+constexpr double Fresh = 3;             // Praise for what has just been placed comes while the next piece is in hand.
+constexpr double BetweenBanners = 0.5;  // What they cover can be tapped meanwhile.
 constexpr double BetweenWords = 5;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
 constexpr double Moment = 1;
@@ -86,7 +86,8 @@ PopupManager::Activity PopupManager::Doing() const {
     if (isLoading || RealTime() < watchesUntil) return Activity::Watches;
     if (handsAreFull) return Activity::Places;
     if (Navigator::IsWindowOpen()) return Activity::IsInWindow;
-    return isChoosing && RealTime() < LastTouch() + LongestChoice ? Activity::Chooses : Activity::Rests;
+    if (isChoosing && RealTime() < LastTouch() + LongestChoice) return Activity::Chooses;
+    return isLearning ? Activity::Learns : Activity::Rests;
 }
 
 // Whoever does something hears only praise: for that, or in passing while they build.
@@ -95,6 +96,7 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     const Activity activity = Doing();
     if (activity == Activity::Rests) return true;
     if (activity == Activity::Watches || !data.IsPraise) return false;
+    if (activity == Activity::Learns) return true;
     if (activity == Activity::Places) return IsBanner(request) && !data.NeedsHands;
     if (!request.FollowsTap || !(IsFresh(request) || IsNext(request))) return false;
     return activity == Activity::Chooses ||
