@@ -208,24 +208,32 @@ static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer
     return Popup<BannerNotification>(unreached.get(), data, buttons);
 }
 
-void OfferPath(const GameEntityPointer& unreached) {
-    constexpr double AfterPraise = 1.5;  // Seconds, for what has been placed.
+// Whoever ignores the offer hears of it once more.
+static void RemindOfPath(const GameEntityPointer& unreached) {
     constexpr double SecondsToReminder = 180;
-    ++latestOffer;
-    const Service<IMessageBus> bus;
-    const PathOffer offer = OfferFor(unreached);
-    ShowPopupMessage banner = BannerOf(offer, unreached);
-    banner.SetDelay(AfterPraise);
-    bus->Publish(banner);
-    if (!offer.Accept) return;
     const auto accept = [unreached] {
         const PathOffer now = OfferFor(unreached);
         now.Accept ? now.Accept() : OfferPath(unreached);
     };
     ShowPopupMessage reminder =
-        BannerOf({.Shown = offer.Shown, .Button = "placement_lay_path", .Accept = accept}, unreached);
+        BannerOf({.Shown = PictureOf(*unreached), .Button = "placement_lay_path", .Accept = accept}, unreached);
     reminder.SetDelay(SecondsToReminder);
-    bus->Publish(reminder);
+    Service<IMessageBus>()->Publish(reminder);
+}
+
+void OfferPath(const GameEntityPointer& unreached) {
+    constexpr double AfterPraise = 1.5;  // Seconds, for what has been placed.
+    ++latestOffer;
+    const PathOffer offer = OfferFor(unreached);
+    ShowPopupMessage banner = BannerOf(offer, unreached);
+    banner.SetDelay(AfterPraise);
+    INotificationData& data = *banner.Config.Data;
+    if (offer.Accept) {
+        data.OnClose = [unreached, isOver = data.IsOver](INotification&) {
+            if (!isOver()) RemindOfPath(unreached);
+        };
+    }
+    Service<IMessageBus>()->Publish(banner);
 }
 
 void BeginPath(const GameEntityPointer& unreached) {
