@@ -1,6 +1,7 @@
 #include "ui/popups/BannerNotification.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/app/Application.h"
 #include "engine/widgets/Button.h"
@@ -51,7 +52,7 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     constexpr double Glance = 0.5;
     constexpr double Moment = 1;
     constexpr double BetweenTaps = 0.7;
-    StandAside();
+    ChoosePlace();
     const double seconds = Closing() ? 0 : RealTime() - shownAt;
     for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = seconds >= (interrupts ? Moment : Glance);
     if (board->HitBox && !Closing()) return;
@@ -61,30 +62,11 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
 }
 
-// At the upper edge, unless it would lie over what the player has just tapped: then above the cards. Windows have their
-// tabs below the title.
+// At the same corner each time, so that nobody has to look for it. Windows have their tabs below the title.
 void BannerNotification::ChoosePlace() {
-    constexpr Rectangle UsualPlace{-700, 180, 1100, 260};  // About: from the middle of the screen.
-    constexpr Edges AboveWindow{20, 0, 580, 0};            // To the left of the money.
-    const bool isInWindow = Navigator::IsWindowOpen();
-    const SceneObject& screen = Application::Current().GetInterface().Host();
-    const Vector2 touched = Interface::PointOn(screen, Need(Input::Current()).Main().Pressed);
-    const bool caresAbove = interrupts && !isInWindow && UsualPlace.Contains(touched);
-    board->Hints.Margin = isInWindow ? AboveWindow : inPark;
-    board->Hints.Vertical = caresAbove ? Align::End : Align::Start;
-    board->Hints.Horizontal = Align::Center;
-    board->MarkChanged();
-    StandAside();
-}
-
-// What the player holds, or chooses for, is in the middle.
-void BannerNotification::StandAside() {
-    using enum PopupManager::Activity;
-    const PopupManager* popups = PopupManager::Instance();
-    if (!popups || board->Hints.Horizontal == Align::Start) return;
-    if (popups->Doing() != Places && popups->Doing() != Chooses) return;
-    board->Hints.Horizontal = Align::Start;
-    board->MarkChanged();
+    constexpr Edges AboveWindow{20, 0, 580, 0};  // To the left of the money.
+    const Edges& margin = Navigator::IsWindowOpen() ? AboveWindow : inPark;
+    if (std::exchange(board->Hints.Margin, margin).Top != margin.Top) board->MarkChanged();
 }
 
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {

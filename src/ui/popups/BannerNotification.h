@@ -22,7 +22,6 @@ protected:
 
 private:
     void ChoosePlace();
-    void StandAside();
 
     Ref<Image> icon;
     Ref<Label> content;

@@ -217,15 +217,17 @@ bool PopupManager::ShowsSmallPraise() const {
 }
 bool PopupManager::IsPraiseBeingRead() const { return ShowsSmallPraise() && !IsAboutToAppear() && !HasServed(); }
 
-// It doesn't wait until the banner before it goes by itself. An offer of what to do next comes again afterwards.
+// It doesn't wait until the banner before it goes by itself. Offers of what to do next and small news come again
+// afterwards.
 void PopupManager::PraiseNextDeed() {
     if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
-    const bool isOffer = active->Shown.Data->IsOffer();
-    if (!isOffer && !HasBannerFor(1 + TimeToTakeIn())) return;
+    const INotificationData& data = *active->Request.Config.Data;
+    const bool hasTime = data.IsOffer() || (data.IsNews() && !data.IsGreatNews());
+    if (!hasTime && !HasBannerFor(1 + TimeToTakeIn())) return;
     const bool isWaiting = std::ranges::any_of(queue, [this](const ShowPopupMessage& request) {
         return request.Config.Data->IsPraise && request.IsDue() && Fits(request);
     });
-    if (isWaiting) isOffer ? PutBack() : OpenPopup()->CloseInstant();
+    if (isWaiting) hasTime ? PutBack() : OpenPopup()->CloseInstant();
 }
 
 // Also with a keyboard on the screen.
@@ -310,9 +312,10 @@ void PopupManager::Build(const ShowPopupMessage& request) {
     auto* popup = dynamic_cast<INotification*>(view);
     if (!popup) return;
     active = {request, config, view};
-    if (popup->Delay() <= 0 || request.Interrupts) return Show(*view, config);
+    const double pause = popup->Delay() + std::min(0.0, request.Delay());  // What has waited needs none.
+    if (pause <= 0 || request.Interrupts) return Show(*view, config);
     After(
-        popup->Delay(), [this] { ShowLate(); }, "Show");
+        static_cast<float>(pause), [this] { ShowLate(); }, "Show");
 }
 
 // The player may have opened a window meanwhile, or picked something up: then it waits for its turn again.

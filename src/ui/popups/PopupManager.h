@@ -32,9 +32,6 @@ public:
     void SetIsChoosing(bool value);                         // In the menu of something in the park.
     void SetIsLearning(bool value) { isLearning = value; }  // The tutorial leads them.
 
-    enum class Activity { Watches, Places, IsInWindow, Chooses, Learns, Rests };
-    Activity Doing() const;  // The player, just now.
-
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
 
@@ -84,6 +81,8 @@ private:
     bool IsBanner(const ShowPopupMessage& request) const;
     bool IsDuePopup(const ShowPopupMessage& request) const;
     bool Fits(const ShowPopupMessage& request) const;
+    enum class Activity { Watches, Places, IsInWindow, Chooses, Learns, Rests };
+    Activity Doing() const;  // The player, just now.
     bool MaySpeak(const ShowPopupMessage& request) const;
     bool HasPause(const ShowPopupMessage& request) const;
     bool HasPauseForNews(const ShowPopupMessage& news) const;

@@ -35,7 +35,7 @@ constexpr double BetweenBanners = 0.5;  // What they cover can be tapped meanwhi
 constexpr double BetweenWords = 5;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
 constexpr double Moment = 1;
-constexpr double UntilPraise = 1.5;  // For what has been placed: offers of what to do next follow it.
+constexpr double UntilPraise = 1.5;  // For what has been placed: offers of what to do next follow it, and news.
 
 double LastTouch() { return Need(Input::Current()).LastUse(); }
 bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; }
@@ -133,7 +133,8 @@ bool PopupManager::HasPauseForNews(const ShowPopupMessage& news) const {
                         : isMorning    ? AfterTapWhenPraise  // The first thing that they do is to tap some animal.
                         : isUrgent     ? AfterTapWhenUrgent
                                        : AfterTap;
-    return RealTime() >= LastTouch() + rest && (isGreat || RealTime() >= quietUntil);
+    const double quietEnd = data.ShowFireworks ? LongAgo : isGreat ? closedAt + UntilPraise : quietUntil;
+    return RealTime() >= std::max(LastTouch() + rest, quietEnd);
 }
 
 // Births and finds of the night are worked out one after the other when the game begins, and all belong into one list.
