@@ -13,6 +13,7 @@
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EntityMessages.h"
+#include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/DecorationDataProvider.h"
@@ -232,12 +233,22 @@ CardPointer CardFor(const TaskText& text) {
     return nullptr;
 }
 
+// Also of what it began with.
+bool StandsInPark(const VOCard& card) {
+    const auto& entities = Service<IInstanceManager>()->Own().EntityManager->GetEntities();
+    return std::ranges::any_of(entities, [&card](const GameEntityPointer& entity) {
+        const auto* thing = entity->GetModule<ParkObjectDataProvider>();
+        return thing && thing->CardId() == card.Id;
+    });
+}
+
 // A tree of which the park has none yet, for whoever needs another kind.
 int MissingKind(const TaskText& text) {
     if (text.Type() != "buildnew") return 0;
     std::vector<CardPointer> missing = Service<ICardManager>()->GetShopCards();
     std::erase_if(missing, [&](const CardPointer& card) {
-        return card->Type != Named<CardType>(text, 1) || (card->Category & text.NumberAt(2)) == 0 || card->Built > 0;
+        return card->Type != Named<CardType>(text, 1) || (card->Category & text.NumberAt(2)) == 0 ||
+               StandsInPark(*card);
     });
     const CardPointer nearest = CardUtils::Nearest(missing);
     return nearest ? nearest->Id : 0;
