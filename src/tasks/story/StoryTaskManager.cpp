@@ -197,6 +197,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
     const NotificationConfig news = News(TypeId::Of<StoryTaskReceivedNotification>(), "popup_new_story_task_title",
                                          task, PopupPriority::PriorityNewTasks, notification.Id);
     news.Data->CanWait = levels->Level().Level > LastLevelOfBeginners;
+    news.Data->IsOver = [this, id = task.Task->Id] { return shownTasks.contains(id); };  // It was done at its birth.
     return news;
 }
 
