@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <functional>
 #include <limits>
-#include <set>
 
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
@@ -106,20 +105,22 @@ size_t PiecesTo(const GameEntity& goal) {
 
 bool IsMovedEasily(const GameEntity& entity) { return IsOfType(entity, GameEntityType::Decorations) || IsBin(entity); }
 
-// What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing,
-// or a whole grove.
+// What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing.
+// Nobody moves a whole grove for a shorter way.
 GameEntityPointer FindObstacle(const Instance& park, const CellSet& goal, size_t wayAround) {
     constexpr size_t WorthMoving = 5;  // Pieces.
-    constexpr size_t Most = 2;
+    const size_t most = wayAround > 0 ? 2 : 12;
     const std::vector<Cell> way = PathPlan(park, IsMovedEasily).WayTo(goal);
     if (way.empty() || (wayAround > 0 && way.size() + WorthMoving > wayAround)) return nullptr;
-    std::set<GameEntityPointer> obstacles;
+    std::vector<GameEntityPointer> obstacles;
     for (const Cell piece : way) {
         for (const Cell cell : PieceOfPath(piece)) {
-            for (const auto& entity : park.EntityManager->GetNonGroundEntitiesAt(cell, true)) obstacles.insert(entity);
+            for (const auto& entity : park.EntityManager->GetNonGroundEntitiesAt(cell, true)) {
+                if (!Contains(obstacles, entity)) obstacles.push_back(entity);
+            }
         }
     }
-    return obstacles.empty() || obstacles.size() > Most ? nullptr : *obstacles.begin();
+    return obstacles.empty() || obstacles.size() > most ? nullptr : obstacles.front();
 }
 
 void BuyPath(const GameEntityPointer& goal) {
@@ -240,7 +241,9 @@ void BeginPath(const GameEntityPointer& unreached) {
     const PathOffer offer = OfferFor(unreached);
     if (offer.IsReady) return offer.Accept();
     ++latestOffer;
-    Service<IMessageBus>()->Publish(BannerOf(offer, unreached));
+    const ShowPopupMessage answer = BannerOf(offer, unreached);
+    answer.Config.Data->NeedsHands = false;  // It comes at once.
+    Service<IMessageBus>()->Publish(answer);
 }
 
 void GoOnWithPath() {
