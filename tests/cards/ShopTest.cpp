@@ -240,7 +240,7 @@ TEST_F(ShopWindowTest, NoticesANewLevel) {
 TEST_F(ShopWindowTest, QuickClicksOnALockedCardAreOnePurchase) {
     ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
         DevServer::Object(player, "level")["xp"] = 5000;
-        DevServer::Object(player, "balance")["balance"] = 100000;
+        DevServer::Object(player, "balance")["balance"] = 1000000;
     });
     game.Restart();
     const auto purchases = [&] { return std::ranges::count(game.Server.Received(), "Payment.buyCard"); };

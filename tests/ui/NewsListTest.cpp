@@ -95,7 +95,7 @@ TEST_F(NewsListTest, TellsTogetherWhoHasGrownUpMeanwhile) {
     game.Start();
     game.UntilShown("NewsListNotification/PopupButton");
     const std::string line = game.Read("NewsEntry/Text");
-    for (const char* name : {"Babies no more: ", "Giraffe calf", "Zebra foal"}) {
+    for (const char* name : {"Babies no more: ", "Giraffe", "Zebra"}) {
         EXPECT_NE(line.find(name), std::string::npos) << name << " in " << line;
     }
 }

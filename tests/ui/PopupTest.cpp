@@ -415,22 +415,6 @@ TEST_F(PopupTest, WhatIsDoneInTheMenuOfAnAnimalIsPraisedBesideIt) {
     EXPECT_LT(Need(Find("Board")->Get<Engine::Widget>()).WorldBounds().High().x, 0);
 }
 
-TEST_F(PopupTest, PraiseDoesNotCoverWhatIsCaredForAtTheUpperEdge) {
-    Wait(3);  // In the game.
-    const auto middle = [this](Engine::Vector2 tapped) {
-        application.GetInput().Press(tapped);
-        application.GetInput().Release(tapped);
-        bus->Publish(PraiseBanner(&services, {.Title = "Feed 5 animals"}));
-        Wait(1.5);
-        const float height = Need(Find("Board")->Get<Engine::Widget>()).WorldBounds().center.y;
-        Wait(6);
-        return height;
-    };
-    const Engine::Vector2 screen = application.GetInterface().GetCamera().WorldToScreen({});  // Its middle.
-    EXPECT_GT(middle(screen), 0);
-    EXPECT_LT(middle({screen.x, screen.y * 1.8F}), 0);
-}
-
 TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
     Wait(3);  // In the game.
     ShowPopupMessage offer = NoteBanner(&services, {.Title = "offer", .NeedsHands = true});

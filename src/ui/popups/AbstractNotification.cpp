@@ -33,7 +33,7 @@ void NotificationView::FrameInit() {
         const Input& input = Need(Input::Current());
         const auto* field = dynamic_cast<const TextInput*>(input.Focus());
         const bool isForPopup = CoversPark() && !(field && field->TakesReturn());
-        if (data && input.PressedNow(Key::Return) && isForPopup) Confirm();
+        if (data && input.PressedNow(Key::Return) && isForPopup && !ComesInRowOfKeys()) Confirm();
     });
     Listen<CloseCurrentPopupMessage>([this](const CloseCurrentPopupMessage& message) {
         if (!CanBeDismissed()) return;
@@ -42,6 +42,12 @@ void NotificationView::FrameInit() {
         Close();  // Whoever follows what it shows has read it.
         CloseInstant();
     });
+}
+
+// Whoever plants one tree after the other with Return means the next one, and not the new level.
+bool NotificationView::ComesInRowOfKeys() const {
+    constexpr double Moment = 1.2;
+    return !data->IsAnswer() && RealTime() < appearedAt + Moment;
 }
 
 void NotificationView::FrameDeInit() {
@@ -70,6 +76,7 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     data = newData;
     closing = false;
     const int shown = ++showing;
+    appearedAt = RealTime();
     ShowTitle(Need(newData.get()).Title);
     if (titlePlate) titlePlate->SetSpriteName(newData->ShowFireworks ? "title_banner_gold" : layoutPlate);
     ShowData(*newData);

@@ -185,8 +185,9 @@ bool PopupManager::HasBannerFor(double seconds) const {
 }
 
 void PopupManager::PutBack() {
-    queue.push_back(active->Request);
+    const ShowPopupMessage request = active->Request;
     CloseCurrentPopup();
+    queue.push_back(request);
     bannerReadAt = LongAgo;
 }
 
@@ -312,10 +313,10 @@ void PopupManager::Build(const ShowPopupMessage& request) {
     auto* popup = dynamic_cast<INotification*>(view);
     if (!popup) return;
     active = {request, config, view};
-    const double pause = popup->Delay() + std::min(0.0, request.Delay());  // What has waited needs none.
-    if (pause <= 0 || request.Interrupts) return Show(*view, config);
+    const bool isInRow = RealTime() < bannerReadAt + Soon;
+    if (popup->Delay() <= 0 || isInRow || request.Interrupts) return Show(*view, config);
     After(
-        static_cast<float>(pause), [this] { ShowLate(); }, "Show");
+        popup->Delay(), [this] { ShowLate(); }, "Show");
 }
 
 // The player may have opened a window meanwhile, or picked something up: then it waits for its turn again.

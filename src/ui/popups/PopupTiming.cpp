@@ -90,13 +90,14 @@ PopupManager::Activity PopupManager::Doing() const {
     return isLearning ? Activity::Learns : Activity::Rests;
 }
 
-// Whoever does something hears only praise: for that, or in passing while they build.
+// Whoever does something hears only praise: for that, or in passing while they build. And nothing new disturbs the
+// tutorial.
 bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     const Activity activity = Doing();
     if (activity == Activity::Rests) return true;
+    if (activity == Activity::Learns) return data.IsPraise || !IsPlaying();
     if (activity == Activity::Watches || !data.IsPraise) return false;
-    if (activity == Activity::Learns) return true;
     if (activity == Activity::Places) return IsBanner(request) && !data.NeedsHands;
     if (!request.FollowsTap || !(IsFresh(request) || IsNext(request))) return false;
     return activity == Activity::Chooses ||
