@@ -5,6 +5,7 @@
 #include "devserver/Catalogue.h"
 #include "devserver/Texts.h"
 #include "devserver/calls/Level.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Archive.h"
 #include "engine/data/Files.h"
 #include "park/definitions/DefinitionRepository.h"
@@ -41,6 +42,12 @@ public:
                                return !isPicture || pictures.contains(component.Skin);
                            });
         return drawn ? definition->Occupation : CellSet();
+    }
+
+    bool HasSite(const std::string& building) {
+        const auto definition = kinds["building"].GetDefinition(building);
+        return definition &&
+               Engine::Contains(definition->Components, "under_construction", &GameObjectComponentRef::State);
     }
 
     // What a card shows: a picture of its own, or that of the thing that it places.
@@ -112,6 +119,22 @@ TEST(CatalogueTest, EachLevelBringsSomethingWorthSavingFor) {
         dearest[level] = std::max(dearest[level], times);
     }
     for (int64_t level = 1; level <= 30; ++level) EXPECT_GT(dearest[level], 1) << level;
+}
+
+TEST(CatalogueTest, BuildingSitesAndChallengesHaveTheirPictures) {
+    Content content;
+    ParkPlayer player;
+    const Json prototypes = player.Call("getGamePrototypes");
+    for (const Json& building : prototypes.at("buildings").as_array()) {
+        const std::string type = Text(building.at("game_object_type"));
+        if (Whole(building.at("build_duration")) > 0) EXPECT_TRUE(content.HasSite(type)) << type;
+    }
+    player.Server.Visit([](World& world) {
+        for (const Json& challenge : world.Data("level-challenges").as_array()) {
+            const std::string picture = std::to_string(Whole(challenge.at("id"))) + ".png";
+            EXPECT_TRUE(Engine::ReadFile(ContentFolder("cdn/images/levelchallenge/") + picture)) << picture;
+        }
+    });
 }
 
 TEST(CatalogueTest, ShowsWhatTheNextLevelsBring) {
