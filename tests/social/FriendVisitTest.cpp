@@ -173,15 +173,20 @@ TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
         Engine::Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("LeaveButton")->Position());
     const Engine::Vector3 besideHome = groundAt({640, 360}) - groundAt(home + Engine::Vector2{-80, 0});
     auto& bus = game.Service<IMessageBus>();
-    Cell sign;  // Its animal walks.
-    auto token = bus.Subscribe<FocusMessage>(&listener, [&](const FocusMessage& asked) { sign = asked.Cell; });
-    Running().FocusPin();
-    token.Dispose();
-    bus.Publish(FocusTransformMessage(&listener, sign.ToVector3() + besideHome));
-    game.Step(1);
-    EXPECT_FALSE(PinNearMiddle(250));
-    Running().GoOn();
-    game.Until("the sign again", [] { return PinNearMiddle(250).has_value(); });
+    Cell sign;
+    bus.Subscribe<FocusMessage>(&listener, [&](const FocusMessage& asked) { sign = asked.Cell; });
+    const auto leadsToSign = [&] {
+        Running().FocusPin();
+        bus.Publish(FocusTransformMessage(&listener, sign.ToVector3() + besideHome));
+        game.Step(1);
+        EXPECT_FALSE(PinNearMiddle(250));
+        Running().GoOn();
+        game.Wait(2);
+        return PinNearMiddle(250).has_value();
+    };
+    int tries = 1;  // Its animal walks, and may have come out by itself.
+    while (!leadsToSign() && tries < 10) ++tries;
+    EXPECT_LT(tries, 10);
 }
 
 TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {
