@@ -85,6 +85,8 @@ bool AnimalDataProvider::IsSameSpecies(const VOAnimalsTemplate& another) const {
     return one.AnimalId == another.AnimalId || one.ParentId == another.AnimalId || another.ParentId == one.AnimalId;
 }
 
+Cell AnimalDataProvider::SeenAt() const { return Owner->Spatial->Anchor() + Walked; }
+
 void AnimalDataProvider::AddCreationData(PlayerAction& action) {
     ResidentDataProvider::AddCreationData(action);
     action.Data.emplace_back("gender", EnumName(Gender()));

@@ -47,6 +47,10 @@ public:
     bool IsSameSpecies(const VOAnimalsTemplate& another) const;
     bool HasUnmetNeeds() const;
 
+    // Its picture walks about in the enclosure. For the game the animal stays where it is.
+    Cell SeenAt() const;  // Or soon will be.
+    Cell Walked;          // From its own place.
+
     // --- Needs
     Happiness GetMood() const;
     Happiness GetHappiness() const override { return GetMood(); }

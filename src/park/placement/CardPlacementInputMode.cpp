@@ -148,7 +148,7 @@ static std::vector<Cell> PlacesOfAnimals(const GameEntity& home, const GameEntit
     const auto* container = home.GetModule<EnclosureContainerModule>();
     if (!container) return places;
     for (const auto* animal : container->GetContainedModules<AnimalDataProvider>()) {
-        if (animal->Owner != &except) places.push_back(animal->Owner->Spatial->Anchor());
+        if (animal->Owner != &except) places.push_back(animal->SeenAt());
     }
     return places;
 }

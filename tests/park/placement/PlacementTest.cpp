@@ -757,6 +757,19 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
 
+TEST_F(EmptyPark, NobodyIsPlacedOnAnAnimalThatHasWalkedThere) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    auto& lion = *PlaceOne("lion", GameEntityType::Animals, {61, 62})->GetModule<AnimalDataProvider>();
+    for (const Cell way : {Cell{}, Cell{1, -1}}) {
+        lion.Walked = way;
+        const auto mate = MakePlacementMode(Card("lion"), false);
+        Begin(mate);
+        EXPECT_GE(DistanceInView(*mate->OccupiedCells().begin(), lion.SeenAt()), 1) << way.X;
+        Cancel();
+    }
+}
+
 // Also when the player looks at another home, which has room.
 TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {

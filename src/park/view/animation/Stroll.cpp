@@ -35,6 +35,7 @@ constexpr double Comfortable = 2.2;
 void Stroll::OnCreated() {
     picture = Host().Get<VisualElementComponent>();
     animator = Host().Get<SetAnimator>();
+    Data().Walked = {};  // A new picture begins at home.
     Settle();
     Service<IMessageBus>()->Subscribe<GameEntityBuiltMessage>(this, [this](const GameEntityBuiltMessage& built) {
         if (rest <= 0 || !animal || animal->Disposed()) return;
@@ -67,11 +68,11 @@ void Stroll::SetOff() {
     isAside = false;
     if (!animal || animal->Disposed() || !Home()) return Rest();
     const std::vector<Cell> places = NextPlaces();
-    const Cell next = places.empty() || !std::exchange(isSettled, true) ? PlaceOf(*animal) : GameRandom().Pick(places);
-    isAside = ViewOf(next) < ViewOf(PlaceOf(*animal));
-    const Cell way = next - animal->Spatial->Anchor();
-    Visits()[animal.Get()] = way;
-    goal = way.ToVector3() + RoomBeside(next);
+    const Cell here = Data().SeenAt();
+    const Cell next = places.empty() || !std::exchange(isSettled, true) ? here : GameRandom().Pick(places);
+    isAside = ViewOf(next) < ViewOf(here);
+    Data().Walked = next - animal->Spatial->Anchor();
+    goal = Data().Walked.ToVector3() + RoomBeside(next);
     if (goal == place) return Rest();
     picture->SetFlipped(Dot(goal - place, VisualElementComponent::ToTheRight()) < 0);
     animator->Animation.LoopAnimation = true;
@@ -91,17 +92,7 @@ void Stroll::Rest() {
     rest = GameRandom().Between(isAside ? 1 : ShortestRest, longest);
 }
 
-std::unordered_map<const GameEntity*, Cell>& Stroll::Visits() {
-    static std::unordered_map<const GameEntity*, Cell> visits;
-    return visits;
-}
-
-Cell Stroll::PlaceOf(const GameEntity& other) {
-    const auto visit = Visits().find(&other);
-    return other.Spatial->Anchor() + (visit == Visits().end() ? Cell{} : visit->second);
-}
-
-const AnimalDataProvider& Stroll::Data() const { return Need(animal->GetModule<AnimalDataProvider>()); }
+AnimalDataProvider& Stroll::Data() const { return Need(animal->GetModule<AnimalDataProvider>()); }
 
 const EnclosureContainerModule* Stroll::Home() const {
     return ModuleOf<EnclosureContainerModule>(Data().EnclosureEntity());
@@ -116,9 +107,9 @@ std::vector<Cell> Stroll::NextPlaces() const {
     const bool isBaby = Data().IsBaby();
     const bool isLost = isBaby && ViewOf(own) <= JustBehind;
     const bool isSmall = isBaby || Data().Template().RequiredSpace <= 1;  // Whoever stands behind it is seen, too.
-    double most = std::min(isSmall ? JustBehind : AlmostBehind, ViewOf(PlaceOf(*animal)));
+    double most = std::min(isSmall ? JustBehind : AlmostBehind, ViewOf(Data().SeenAt()));
     for (const Cell cell : FreeCells()) {
-        const Cell way = cell - PlaceOf(*animal);
+        const Cell way = cell - Data().SeenAt();
         const bool isBeside = std::max(std::abs(cell.X - own.X), std::abs(cell.Y - own.Y)) <= 1 && way.X != way.Y;
         const double view = isBeside || (isLost && way != Cell{}) ? ViewOf(cell) : 0;
         if (view <= 0 || view < most) continue;
@@ -161,7 +152,7 @@ double Stroll::ViewOf(Cell cell) const {
     double view = isBaby && IsBehindTree(cell) ? JustBehind : Comfortable;
     for (const auto* other : Home()->GetContainedModules<AnimalDataProvider>()) {
         if (other == &Data()) continue;
-        const Cell place = PlaceOf(*other->Owner);
+        const Cell place = other->SeenAt();
         const bool hides =
             isBaby ? IsBefore(place, cell, ShadowOfAnimals) : other->IsBaby() && IsBefore(cell, place, ShadowOfAnimals);
         view = std::min({view, DistanceInView(cell, place), hides ? Hidden : Comfortable});

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <unordered_map>
 #include <vector>
 
 #include "engine/scene/Component.h"
@@ -18,28 +17,24 @@ class VisualElementComponent;
 // stays where it is.
 class Stroll : public Component {
 public:
-    explicit Stroll(GameEntity& animal) : animal(&animal), key(&animal) {}
+    explicit Stroll(GameEntity& animal) : animal(&animal) {}
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;
-    void OnDestroyed() override { Visits().erase(key); }
 
 private:
     void Settle();
     void SetOff();
     void Arrive();
     void Rest();
-    const AnimalDataProvider& Data() const;
+    AnimalDataProvider& Data() const;
     const EnclosureContainerModule* Home() const;
     std::vector<Cell> NextPlaces() const;
     CellSet FreeCells() const;
     Vector3 RoomBeside(Cell cell) const;
     double ViewOf(Cell cell) const;
     bool IsBehindTree(Cell cell) const;
-    static Cell PlaceOf(const GameEntity& other);                  // Where it is seen, or soon will be.
-    static std::unordered_map<const GameEntity*, Cell>& Visits();  // How far from their own places they are.
 
     Ref<GameEntity> animal;
-    const GameEntity* const key;  // Of its visits, also when it is gone.
     Ref<VisualElementComponent> picture;
     Ref<SetAnimator> animator;
     Vector3 place;  // Seen from home.
