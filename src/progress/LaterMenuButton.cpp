@@ -42,7 +42,7 @@ void LaterMenuButton::OnProgress() {
     Host().SetActive(true);
     newSign->SetShown(calls);
     TweenFrom(Host(), TweenProperty::Scale, {0.3F, 0.3F, 1}, {.Duration = 0.6F, .Shape = Ease::BackOut});
-    Start(TakeTapsSoon());
+    if (Host().ActiveInHierarchy()) Start(TakeTapsSoon());  // The menu may be away while something is being placed.
 }
 
 void LaterMenuButton::TakeTaps(bool value) {

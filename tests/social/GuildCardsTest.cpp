@@ -248,12 +248,8 @@ TEST_F(GuildCardsTest, WhoLeadsSendsGivenAnimalsToTheStart) {
     game.Tap("DonateButton");
     game.Until("thanks", [&] { return game.Shows("BannerNotification") && game.ShowsText("Thank you!"); });
     game.Expect("CurrentContestGuildInventoryLabel", "In the guild: " + all);
-    auto& cards = game.Service<ICardManager>();
-    for (const CardPointer& card : cards.GetCards()) {
-        if (card->Type == CardType::Animal) cards.AddCard(*card, -card->Count());
-    }
-    game.Tap("DonateToGuildButton");
-    game.Until("why not", [&] { return game.ShowsTextWith("None of your animals waits"); });
+    game.Tap("DonateToGuildButton");  // Others wouldn't count.
+    game.Until("why not", [&] { return game.ShowsTextWith("None of these animals waits"); });
     game.ClosePopup();
     game.Server.AdvanceTime(15);
     game.Expect("CurrentContestInventoryLabel", "In the contest: " + all);

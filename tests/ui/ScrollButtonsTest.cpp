@@ -41,20 +41,24 @@ public:
 };
 static const Engine::Views<WaitingButton> knownWaitingButton;
 
-TEST_F(ScreenTest, WhatWaitsForThePlayerStandsFirst) {
+TEST_F(ScreenTest, WhatWaitsForThePlayerComesIntoView) {
     Show<Engine::Widget>(R"(<Stack><ScrollButtons align="left">
+        <MenuButton name="Event" icon="icon_event" text="Event"/>
+        <WaitingButton name="Tree"><MenuButton icon="icon_gift" text="Tree"/></WaitingButton>
         <MenuButton name="Sale" icon="icon_sale" text="Sale"/>
         <WaitingButton name="Door"><MenuButton icon="icon_calendar" text="Calendar"/></WaitingButton>
     </ScrollButtons></Stack>)");
-    const auto isFirst = [&] {
+    const auto inOrder = [&](std::vector<std::string> names) {
         Wait(0.1);
-        return Find("Door")->Position().y > Find("Sale")->Position().y;
+        return std::ranges::is_sorted(names, std::greater(),
+                                      [&](const auto& name) { return Find(name)->Position().y; });
     };
-    EXPECT_FALSE(isFirst());
+    Find("Tree")->Get<WaitingButton>()->SetWaits(true);
+    EXPECT_TRUE(inOrder({"Event", "Tree", "Sale", "Door"})) << "It can be seen where it is.";
     Find("Door")->Get<WaitingButton>()->SetWaits(true);
-    EXPECT_TRUE(isFirst());
-    Find("Door")->Get<WaitingButton>()->SetWaits(false);
-    EXPECT_FALSE(isFirst());
+    EXPECT_TRUE(inOrder({"Event", "Tree", "Door", "Sale"}));
+    Find("Event")->SetActive(false);
+    EXPECT_TRUE(inOrder({"Tree", "Sale", "Door"})) << "There is room for all.";
 }
 
 TEST_F(ScreenTest, ScrollViewsHintAtWhatLiesBeyondTheirEdges) {

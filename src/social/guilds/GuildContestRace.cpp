@@ -17,6 +17,7 @@
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -223,7 +224,21 @@ void GuildContestRace::OnHistoryClicked(SceneObject& control) {
 void GuildContestRace::OnDonateToGuild() {
     const VOGuildContestEntry* current = Service<GuildManager>()->Contest.CurrentContest();
     if (!current) return;
-    bus->Publish(DonateAnimalsPopup::For(this, Service<ICardManager>()->GetCard(current->CardId)));
+    const CardPointer card = Service<ICardManager>()->GetCard(current->CardId);
+    if (card && card->Count() < 1) return TellWhatIsWanted(card);
+    bus->Publish(DonateAnimalsPopup::For(this, card));
+}
+
+// Other animals wouldn't run: the player would give them away for nothing.
+void GuildContestRace::TellWhatIsWanted(const CardPointer& card) {
+    const auto toShop = [self = Ref(this)](INotification&) {
+        if (self) self->OnToShop();
+    };
+    bus->Publish(Popup(this,
+                       {.Title = card->Translation(),
+                        .Content = Loca::Get("guild_contest_none_to_give"),
+                        .Picture = CardImage::Of(card)},
+                       {TextButton("alert_button_yes_goto_shop", toShop), TextButton("alert_button_not_now")}));
 }
 
 void GuildContestRace::OnDonateToContest() {

@@ -73,6 +73,7 @@ private:
     void OnDonateToGuild();
     void OnDonateToContest();
     void ExplainStart();
+    void TellWhatIsWanted(const CardPointer& card);
     void OnToShop();
 
     static constexpr int PlacesOnPage = 10;

@@ -9,7 +9,7 @@ public:
     bool Waits() const { return waits; }
 
 protected:
-    // Whether there is something to take or to choose: then it stands before the others of its column.
+    // Whether there is something to take or to choose: then it is in view among the others of its column.
     void SetWaits(bool value) {
         if (std::exchange(waits, value) != value) Need(Host().Get<Widget>()).MarkChanged();
     }

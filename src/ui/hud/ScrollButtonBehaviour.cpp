@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
+#include <ranges>
+#include <tuple>
 
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Views.h"
@@ -26,17 +29,20 @@ void ScrollButtonBehaviour::Bind(Bindings& bind) {
     view->Moved.Connect(this, &ScrollButtonBehaviour::ShowWays);
 }
 
+// Whatever waits for the player can be seen. All others keep their places: the hand remembers them.
 void ScrollButtonBehaviour::Sort() {
-    const SceneObject& column = grid->Host();
-    if (buttons.empty()) std::ranges::copy(column.Children(), std::back_inserter(buttons));
-    const auto waits = [](const Ref<SceneObject>& button) {
-        const auto* live = button->Get<LiveButtonBase>();
-        return live && live->Waits();
+    if (buttons.empty()) std::ranges::copy(grid->Host().Children(), std::back_inserter(buttons));
+    const auto rank = [this](size_t place) {
+        const auto* live = buttons[place]->Get<LiveButtonBase>();
+        return std::tuple(!buttons[place]->Active(), !(live && live->Waits()));
     };
-    std::vector<Ref<SceneObject>> sorted = buttons;
-    std::ranges::stable_partition(sorted, waits);
-    for (size_t place = 0; place < sorted.size(); ++place) {
-        if (sorted[place]->Index() != place) sorted[place]->SetIndex(place);
+    std::vector<size_t> order(buttons.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, rank);
+    std::ranges::sort(order | std::views::take(MostAtOnce));
+    for (size_t place = 0; place < order.size(); ++place) {
+        SceneObject& button = *buttons[order[place]];
+        if (button.Index() != place) button.SetIndex(place);
     }
 }
 

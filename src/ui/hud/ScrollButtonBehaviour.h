@@ -7,9 +7,9 @@
 
 namespace Verantis::Core {
 
-// The column of event buttons beside the park: goals, events, offers. First stand those that wait for the player, then
-// the others as in the layout, and those that have nothing to tell are hidden. When more than three are left, the
-// column scrolls.
+// The column of event buttons beside the park: goals, events, offers. They stand as in the layout, and those that have
+// nothing to tell are hidden. When more than three are left, the column scrolls, and those that wait for the player
+// come up into view.
 class ScrollButtonBehaviour : public View {
 public:
     void Bind(Bindings& bind) override;
