@@ -65,6 +65,14 @@ TEST(CardPartsTest, NewPlayersHearOfTheirsWhenTheMenuLeadsThere) {
     game.Start();
     SetExperience(game.Server, DevServer::ExperienceOf(4));
     game.Service<IUserLevelProvider>().RefreshLevel();
+    game.UntilShown("CompleteParts");
+    game.TapText("Shop");
+    game.UntilShown("ShopWindow");
+    for (int second = 0; second < 30; ++second) {
+        game.Wait(1);
+        ASSERT_FALSE(game.ShowsText("All parts together!")) << "they weren't earned there";
+    }
+    game.Tap("ShopWindow/CloseButton");
     game.Until("news of the giraffe", [&] { return game.ShowsText("All parts together!"); });
     game.Expect("CompleteParts/Count", "1");
     game.TapText("Have a look");

@@ -85,8 +85,7 @@ void CardPartManager::InitializeSelf() {
     });
     Listen<LevelUp>([this](const LevelUp& message) {  // New players have had some from the beginning.
         if (message.OldLevel >= LevelOfTrade || message.NewLevel.Level < LevelOfTrade) return;
-        constexpr double AfterPraise = 20;
-        for (const CardPointer& part : GetCompleteParts()) TellOfComplete(part, AfterPraise);
+        for (const CardPointer& part : GetCompleteParts()) TellOfComplete(part, NoteBanner);
     });
     Listen<AllCardsReceivedMessage>([this] {
         FindParts();
@@ -164,27 +163,27 @@ void CardPartManager::NoticeComplete() {
     const std::optional<std::set<int>> before = std::exchange(complete, std::set<int>());
     for (const CardPointer& part : GetCompleteParts()) {
         complete->insert(part->Id);
-        if (before && !before->contains(part->Id)) TellOfComplete(part);
+        if (before && !before->contains(part->Id)) TellOfComplete(part, PraiseBanner);
     }
 }
 
 // The parts lie where the player trades them, and may not be noticed.
-void CardPartManager::TellOfComplete(const CardPointer& part, double delay) {
+void CardPartManager::TellOfComplete(const CardPointer& part, ShowPopupMessage (*makeBanner)(Object*, PopupData)) {
     if (Navigator::IsOpen(TypeId::Of<TradeWindow>())) return;
     const CardPointer whole = part->GetCardInfo<CardPartInfo>()->RedeemCard;
     const auto isOver = [this, id = part->Id] {  // There may be another catalogue by then.
         const CardPointer now = GetCard(id);
         return !now || Missing(*now) > 0;
     };
-    ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
-                                                  .Content = whole->Translation(),
-                                                  .Picture = CardImage::Of(whole),
-                                                  .IsOver = isOver});
+    ShowPopupMessage banner = makeBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
+                                                .Content = whole->Translation(),
+                                                .Picture = CardImage::Of(whole),
+                                                .Priority = PopupPriority::PriorityBuffs,
+                                                .IsOver = isOver});
     banner.Config.Buttons = {{TextButton("news_open", [this, isOver, id = part->Id](auto&) {
         if (!isOver()) RedeemCard(id);
     })}};
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
-    banner.SetDelay(delay);
     bus->Publish(banner);
 }
 

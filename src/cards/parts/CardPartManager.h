@@ -7,6 +7,7 @@
 #include "cards/parts/ICardPartManager.h"
 #include "core/Initializer.h"
 #include "core/WebError.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
@@ -39,7 +40,8 @@ private:
     void FindParts();
     void ReceiveHoldings(const std::vector<UserHasCardData>& holdings);
     void NoticeComplete();
-    void TellOfComplete(const CardPointer& part, double delay = 0);
+    // As praise for what the player has just got, or as news, which wait for a pause.
+    void TellOfComplete(const CardPointer& part, ShowPopupMessage (*makeBanner)(Object*, PopupData));
     void AskToForgoCard(const CardPointer& card);
     void OnRedeemConfirmed(const CardPointer& part);
     void OnRedeemed(const RedeemPartsResponse& answer);
