@@ -3,6 +3,7 @@
 #include "backend/Balance.h"
 #include "cards/CardService.h"
 #include "cards/ICardManager.h"
+#include "cards/parts/ICardPartManager.h"
 #include "devserver/Players.h"
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"
@@ -168,6 +169,24 @@ TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
     game.Expect("SeasonEventPopup2/Currency", "20");
     manager.RedeemReward(manager.GetEvent()->Id - 1, {.Target = 20});
     EXPECT_EQ(manager.GetEvent()->Progress, 20) << "a choice made before this event began";
+}
+
+TEST_F(SeasonEventTest, AllPartsOfTheMainPrizeLeadToTheCard) {
+    StartOn("2027-04-01T12:00:00");
+    StartAgainOn("2027-04-01T12:00:00");
+    game.UntilShown("SeasonEventButton");
+    const auto& manager = game.Service<SeasonEventManager>();
+    const int prize = manager.GetEvent()->RewardCardId;
+    const CardPointer part = game.Service<ICardManager>().GetCard(prize);
+    ChangePlayer(game.Server, [&](auto& player) {
+        DevServer::List(DevServer::Object(player, "cards"), "parts") = {{{"id", prize}, {"count", *part->Parts}}};
+    });
+    game.Service<ICardPartManager>().RetrieveCardParts();
+    game.Until("all parts", [&] { return part->Count() == part->Parts; });
+    game.Tap("SeasonEventButton/Sparkle");
+    game.Tap("SeasonEventPopup2/RewardPreview");
+    game.TapText("Yes");
+    game.Until("the card", [&] { return part->Count() == 0; });
 }
 
 TEST_F(SeasonEventTest, TheMarketSellsOneStatueADay) {

@@ -8,6 +8,7 @@
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
+#include "cards/parts/CollectedParts.h"
 #include "core/DateUtils.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
@@ -20,7 +21,6 @@
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendsWindowAction.h"
 #include "social/friends/IFriendsManager.h"
-#include "ui/parts/ProgressBarWithText.h"
 #include "ui/parts/RemoteImage.h"
 
 namespace Verantis::Pavilo {
@@ -38,19 +38,11 @@ void SeasonEventRewardViewModel::Bind(Bindings& bind) {
     bind("Parts", parts)("Check", check)("Mark", mark).Optional("Name", name);
 }
 
-static void ShowCollectedParts(ProgressBarWithText& bar, const CardPointer& card) {
-    const int parts = card ? card->Parts.value_or(0) : 0;
-    bar.Host().SetActive(parts > 0);
-    if (parts == 0) return;
-    bar.SetProgress(static_cast<float>(card->Count()) / static_cast<float>(parts));
-    bar.SetText(std::to_string(card->Count()) + " / " + std::to_string(parts));
-}
-
 void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     reward->SetData(shown.Reward.AsReward());
     const CardPointer card = shown.Reward.FindCard();
     const bool isPart = card && Overlaps(card->Type, CardType::Part);
-    ShowCollectedParts(*parts, isPart ? card : nullptr);
+    parts->SetPart(isPart ? card : nullptr);
     if (name) name->SetText(shown.Reward.Name());
     if (card && name) reward->ShowCaption(isPart ? "" : "1x");  // In place of the card's name.
     const CardPointer whole = isPart && !name ? CardUtils::WholeCard(card) : nullptr;
@@ -177,7 +169,7 @@ void SeasonEventPopup::OnGiftshop() {
 void SeasonEventPopup2::Bind(Bindings& bind) {
     SeasonEventView::Bind(bind);
     bind("Rewards", rewards)("Rewards", rewardRow)("ProgressBar", progressBar);
-    bind("MainReward", mainReward)("RewardPreview", rewardPreview)("CardParts", cardParts);
+    bind("RewardPreview", rewardPreview)("CardParts", cardParts);
     bind("OpenShop", &SeasonEventPopup2::OpenLandmarks)("OnRedeemReward", &SeasonEventPopup2::OnRedeemReward);
 }
 
@@ -192,7 +184,9 @@ void SeasonEventPopup2::ShowEvent() {
     rewardRow->MarkChanged();
     rewards.UpdateData(std::move(shown));
     progressBar->SetValue(CalculateProgressBarValue(event->Rewards, event->Progress));
-    ShowMainReward();
+    const CardPointer mainReward = Service<ICardManager>()->GetCard(event->RewardCardId);
+    if (mainReward) rewardPreview->SetCard(mainReward);
+    cardParts->SetPart(mainReward);
 }
 
 // The steps are equally long, and one more leads beyond the last reward.
@@ -204,13 +198,6 @@ float SeasonEventPopup2::CalculateProgressBarValue(const std::vector<VOSeasonEve
     const int before = next == rewards.begin() ? 0 : std::prev(next)->Target;
     const float share = static_cast<float>(progress - before) / static_cast<float>(next->Target - before);
     return std::clamp((reached + share) / static_cast<float>(rewards.size() + 1), 0.0F, 1.0F);
-}
-
-void SeasonEventPopup2::ShowMainReward() {
-    const CardPointer card = Service<ICardManager>()->GetCard(event->RewardCardId);
-    mainReward->SetActive(card != nullptr);
-    if (card) rewardPreview->SetCard(card);
-    ShowCollectedParts(*cardParts, card);
 }
 
 void SeasonEventPopup2::OnRedeemReward() {

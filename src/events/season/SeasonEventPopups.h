@@ -10,6 +10,7 @@
 namespace Verantis::Pavilo {
 
 class CardViewModel;
+class CollectedParts;
 class RewardViewModel;
 
 // A reward, and how the player stands to it.
@@ -30,7 +31,7 @@ private:
     Ref<RewardViewModel> reward;
     Ref<Label> name, target, tooDear;
     Ref<Image> currencyIcon;
-    Ref<ProgressBarWithText> parts;
+    Ref<CollectedParts> parts;
     Ref<SceneObject> check, mark;
 };
 
@@ -87,16 +88,14 @@ protected:
     void ShowEvent() override;
 
 private:
-    void ShowMainReward();
     void OpenLandmarks() { OpenShop(CardType::Landmark); }
     void OnRedeemReward();
 
     ListProvider<SeasonEventRewardViewModel, ShownSeasonReward> rewards;
     Ref<Widget> rewardRow;
     Ref<ProgressBar> progressBar;
-    Ref<SceneObject> mainReward;
     Ref<CardViewModel> rewardPreview;
-    Ref<ProgressBarWithText> cardParts;
+    Ref<CollectedParts> cardParts;
 };
 
 }  // namespace Verantis::Pavilo
