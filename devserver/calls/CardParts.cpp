@@ -3,6 +3,7 @@
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/events/SeasonEvents.h"
 
 namespace DevServer {
 
@@ -13,6 +14,7 @@ JsonObject RedeemParts(Request& request, int64_t id) {
     if (!part || !AddCards(request, id, -Whole(*part, "parts"))) return {{"success", false}};
     const int64_t whole = Whole(*part, "redeem_card_id");
     AddCards(request, whole, 1);
+    ReplacePrize(request, id);
     return {{"success", true},
             {"new_card", CardAnswer(request, whole)},
             {"part_card_id", id},

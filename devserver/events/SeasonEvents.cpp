@@ -33,12 +33,13 @@ struct SeasonEvent {
     size_t Turn = 0;
 
     int64_t Id() const { return Start / SecondsOfDay; }
-    // It brings something else each time.
-    const JsonObject& Rewards() const {
+    // It brings something else each time, and when its main prize has been won.
+    const JsonObject& Rewards(size_t won) const {
         const JsonList& turns = Data->at("rewards").as_array();
-        return turns[Turn % turns.size()].as_object();
+        return turns[(Turn + won) % turns.size()].as_object();
     }
     bool HasSteps() const { return Whole(*Data, "type") == Steps || Whole(*Data, "type") == LongSteps; }
+    bool HasExchange() const { return Whole(*Data, "type") == Exchange; }
 };
 
 // --- The year
@@ -76,7 +77,7 @@ std::optional<SeasonEvent> RunningEvent(World& world) {
     return world.Now() < event.End ? std::optional(event) : std::nullopt;
 }
 
-// --- The player's part: {"start", "times", "progress", "interval", "bought", "bought_total"}
+// --- The player's part: {"start", "times", "progress", "parts", "won", "interval", "bought", "bought_total"}
 
 // Whoever earns more has further to go. That stays as it was when the event began for the player.
 int64_t TimesForLevel(int64_t level) { return std::max(int64_t{1}, (level - 6) / 5); }
@@ -84,7 +85,36 @@ int64_t TimesForLevel(int64_t level) { return std::max(int64_t{1}, (level - 6) /
 std::map<int64_t, std::string> RewardsFor(const JsonObject& held, const SeasonEvent& event) {
     const int64_t times = std::max(int64_t{1}, Whole(held, "times"));
     std::map<int64_t, std::string> rewards;
-    for (const auto& [target, reward] : event.Rewards()) rewards[Whole(Json(target)) * times] = Text(reward);
+    const auto won = static_cast<size_t>(Whole(held, "won"));
+    for (const auto& [target, reward] : event.Rewards(won)) rewards[Whole(Json(target)) * times] = Text(reward);
+    return rewards;
+}
+
+// Of the main prize; null for all other rewards.
+const JsonObject* PartIn(World& world, const std::string& reward) {
+    return FindCard(world, Whole(ReadRewards(reward).at("rewards").at(0).at("value")), "part");
+}
+
+// The card of which clients show how many parts there are; 0: there is none.
+int64_t MainPrize(World& world, const std::map<int64_t, std::string>& rewards) {
+    int64_t prize = 0;
+    for (const auto& [target, reward] : rewards) {
+        if (const JsonObject* part = PartIn(world, reward)) prize = Whole(*part, "id");
+    }
+    return prize;
+}
+
+// Even the rich have to come back for the main prize of an exchange: each day brings only some of its parts.
+std::map<int64_t, std::string> LeftRewards(Request& request, const JsonObject& held, const SeasonEvent& event) {
+    constexpr int64_t PartsOfDay = 2;  // So the event's texts say.
+    std::map<int64_t, std::string> rewards = RewardsFor(held, event);
+    if (!event.HasExchange()) return rewards;
+    const int64_t days = (request.World.Now() - event.Start) / SecondsOfDay + 1;
+    const bool isSoldOut = Whole(held, "parts") >= days * PartsOfDay;
+    std::erase_if(rewards, [&](const auto& reward) {
+        const JsonObject* part = PartIn(request.World, reward.second);
+        return part && (isSoldOut || Whole(Holding(request, Whole(*part, "id")), "count") >= Whole(*part, "parts"));
+    });
     return rewards;
 }
 
@@ -95,7 +125,7 @@ void Finish(Request& request, const JsonObject& held) {
     if (progress == 0) return;
     const SeasonEvent event = EventAt(request.World, Whole(held, "start"));
     std::vector<std::string> won;
-    for (const auto& [target, reward] : RewardsFor(held, event)) {
+    for (const auto& [target, reward] : LeftRewards(request, held, event)) {
         if (progress < target) continue;
         if (!event.HasSteps()) won.clear();
         won.push_back(reward);
@@ -131,7 +161,7 @@ void WarnOfEnd(Request& request, const SeasonEvent& event) {
     const bool canChoose = !rewards.empty() && rewards.begin()->first <= progress;
     const int64_t firstLevel = WholeConstant(request.World, "season_event_min_level");
     const bool endsSoon = event.End - request.World.Now() <= TimeToChoose && Level(request) >= firstLevel;
-    if (Whole(*event.Data, "type") != Exchange || !canChoose || !endsSoon || Flag(held, "warned")) return;
+    if (!event.HasExchange() || !canChoose || !endsSoon || Flag(held, "warned")) return;
     held["warned"] = true;
     const Texts texts = TextsFor(request.World, request.Player());
     const std::string name = Text(*event.Data, "name");
@@ -178,11 +208,8 @@ JsonObject EventAnswer(Request& request, const SeasonEvent& event) {
     JsonObject& held = HeldEvent(request, event);
     const std::string name = Text(*event.Data, "name");
     JsonList rewards;
-    int64_t mainCard = 0;  // Of which clients show how many parts there are.
-    for (const auto& [target, reward] : RewardsFor(held, event)) {
+    for (const auto& [target, reward] : LeftRewards(request, held, event)) {
         rewards.push_back(JsonObject{{"target", target}, {"reward", reward}});
-        const JsonObject* card = FindCard(request.World, Whole(ReadRewards(reward).at("rewards").at(0).at("value")));
-        if (card && Text(*card, "type") == "part") mainCard = Whole(*card, "id");
     }
     JsonList cards;
     for (const auto& [card, value] : event.Data->at("cards").as_object()) {
@@ -198,7 +225,7 @@ JsonObject EventAnswer(Request& request, const SeasonEvent& event) {
                       {"to", DayText(event.End - 1)},
                       {"from_delta_time", event.Start - request.World.Now()},
                       {"to_delta_time", event.End - request.World.Now()},
-                      {"reward_card_id", mainCard},
+                      {"reward_card_id", MainPrize(request.World, RewardsFor(held, event))},
                       {"rewards", rewards},
                       {"cards", cards}};
     if (const Json* sale = event.Data->if_contains("sale")) {
@@ -227,12 +254,13 @@ JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
 
 JsonObject RedeemReward(Request& request, int64_t id, int64_t target) {
     const auto event = RunningEvent(request.World);
-    if (!event || event->Id() != id || Whole(*event->Data, "type") != Exchange) return {{"success", 0}};
+    if (!event || event->Id() != id || !event->HasExchange()) return {{"success", 0}};
     JsonObject& held = HeldEvent(request, *event);
-    const auto rewards = RewardsFor(held, *event);
+    const auto rewards = LeftRewards(request, held, *event);
     const auto reward = rewards.find(target);
     const int64_t progress = Whole(held, "progress");
     if (reward == rewards.end() || progress < target) return {{"success", 0}};
+    if (PartIn(request.World, reward->second)) held["parts"] = Whole(held, "parts") + 1;
     held["progress"] = progress - target;
     return {{"success", 1}, {"reward", GiveRewards(request, reward->second)}};
 }
@@ -263,6 +291,13 @@ int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
     JsonObject& held = HeldEvent(request, *RunningEvent(request.World));
     held["progress"] = Whole(held, "progress") + earned;
     return earned;
+}
+
+void ReplacePrize(Request& request, int64_t part) {
+    const auto event = RunningEvent(request.World);
+    if (!event || !event->HasExchange()) return;
+    JsonObject& held = HeldEvent(request, *event);
+    if (MainPrize(request.World, RewardsFor(held, *event)) == part) held["won"] = Whole(held, "won") + 1;
 }
 
 // New players buy a tree before they buy a snowman.

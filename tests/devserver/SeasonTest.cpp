@@ -152,6 +152,27 @@ TEST_F(SeasonTest, RewardsAreTakenForTheEventsMoney) {
     EXPECT_EQ(Call("redeemReward", {id, 80}).at("success"), 0);
 }
 
+TEST_F(SeasonTest, TheRichComeBackForTheMainPrizeToo) {
+    SetDate("2027-01-05");
+    player.LogIn();
+    const Json prize = Event().at("reward_card_id");
+    const Json price = Event().at("rewards").at(2).at("target");
+    ChangePlayer(server, [](JsonObject& state) { Object(state, "season_event")["progress"] = 100'000; });
+    const auto takeAll = [&] {
+        const auto take = [&] { return Call("redeemReward", {Event().at("id"), price}).at("success") == 1; };
+        int parts = 0;
+        while (parts < 100 && take()) ++parts;
+        return parts;
+    };
+    EXPECT_EQ(takeAll(), 2);
+    EXPECT_EQ(Event().at("rewards").as_array().size(), 3) << "sold out";
+    SetDate("2027-01-08");
+    EXPECT_EQ(takeAll(), 6) << "those of three days, and no more than make the card";
+    player.Call("trade", "redeemParts", {prize});
+    EXPECT_NE(Event().at("reward_card_id"), prize);
+    EXPECT_EQ(Event().at("rewards").as_array().size(), 3) << "of this one, too, there is more tomorrow";
+}
+
 // Whoever buys what brings the event's money, sells it again and exchanges the money loses by it.
 TEST_F(SeasonTest, NobodyLivesByExchangingTheEventsMoney) {
     int exchanges = 0;

@@ -187,6 +187,10 @@ TEST_F(SeasonEventTest, AllPartsOfTheMainPrizeLeadToTheCard) {
     game.Tap("SeasonEventPopup2/RewardPreview");
     game.TapText("Yes");
     game.Until("the card", [&] { return part->Count() == 0; });
+    game.TapText("OK");
+    game.Tap("SeasonEventButton/Sparkle");
+    game.UntilShown("SeasonEventPopup2");
+    EXPECT_NE(manager.GetEvent()->RewardCardId, prize) << "another one takes its place";
 }
 
 TEST_F(SeasonEventTest, TheMarketSellsOneStatueADay) {
