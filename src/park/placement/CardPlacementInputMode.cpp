@@ -274,6 +274,7 @@ void CardPlacementInputMode::SetDown(bool down, Cell cell) {
 
 void CardPlacementInputMode::Confirm() {
     if (!CanConfirm()) return Cancel();
+    tickedAt = entity->Spatial->Anchor();
     Need(entity->GetModule<IPlacableModule>()).SetEnclosure();
     WaitForServer(1);
     Stop();
@@ -288,7 +289,7 @@ void CardPlacementInputMode::Commit() {
     if (follower) {
         PlaceFollower(cell);
     } else if (!InTutorial()) {  // It leads to something else: the next copy would be taken away.
-        PlaceNext(cell, entity->Spatial->Flipped());
+        PlaceNext(tickedAt, entity->Spatial->Flipped());
     }
     bus.Publish(PlacementFinishedMessage(this, cell));
 }
@@ -300,10 +301,9 @@ void CardPlacementInputMode::Cancel() {
 
 void CardPlacementInputMode::Rollback() {
     if (entity->Disposed()) return;
-    const Cell cell = entity->Spatial->Anchor();
     const bool flipped = entity->Spatial->Flipped();
     Cancel();
-    PlaceNext(cell, flipped);
+    PlaceNext(tickedAt, flipped);
 }
 
 void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {

@@ -73,6 +73,7 @@ private:
 
     const CardPointer card;
     const PreviousCells previous;
+    Cell tickedAt;  // Whoever lives in a house moves on, to a place of its own there.
     bool offersEnclosure = false;
 };
 

@@ -1093,6 +1093,23 @@ TEST_F(EmptyPark, WhoLacksAHomeForAnAnimalFindsItChosenInTheShop) {
     game.Expect("StateOccupied/Title", "Aquarium house");
 }
 
+TEST_F(EmptyPark, TheTickStaysBelowTheFingerWhileFrogsMoveIntoTheirHouse) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"terrarium_house", "frog"}); });
+    PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {60, 60});
+    const CardPointer frog = Card("frog");
+    const int copies = frog->Count();
+    ASSERT_GT(copies, 2);
+    Begin(MakePlacementMode(frog, false));
+    game.Wait(3);
+    const Engine::Vector3 tick = game.Find("ConfirmButton")->Position();
+    for (int placed = 1; placed < 3; ++placed) {
+        Confirm();
+        game.Until("the next frog", [&] { return frog->Count() == copies - placed && game.Shows("ConfirmButton"); });
+        game.Step(2);
+        EXPECT_LT((game.Find("ConfirmButton")->Position() - tick).Length(), 5);
+    }
+}
+
 TEST_F(EmptyPark, WhoeverIsPlacedComesUpWhereTheyCanLive) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "zebra", "terrarium_house", "frog"});
