@@ -222,7 +222,8 @@ private:
         row["rewards_active"] = true;
         row["chargeable"] = Whole(row, "charge_price") > 0;
         row["charge_currency"] = "premium";
-        Add(LandmarkCards, row, {});
+        const bool isOfEvent = Whole(row, "level") == 0;
+        Add(LandmarkCards, row, {{"category", isOfEvent ? GroupOfDecoration("temporary") : 0}});
     }
 
     // --- Cards without a place

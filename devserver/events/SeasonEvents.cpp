@@ -72,6 +72,15 @@ SeasonEvent EventAt(World& world, int64_t time) {
     return {events[week % events.size()], start, end, week / events.size()};
 }
 
+// What brings the event's money: cards of its own, and all landmarks.
+JsonObject CardsOf(World& world, const SeasonEvent& event) {
+    JsonObject cards = event.Data->at("cards").as_object();
+    if (cards.empty()) return cards;  // It has none.
+    const JsonObject& landmarks = world.Data("season-events").at("landmarks").as_object();
+    for (const auto& [card, value] : landmarks) cards.emplace(card, value);
+    return cards;
+}
+
 std::optional<SeasonEvent> RunningEvent(World& world) {
     const SeasonEvent event = EventAt(world, world.Now());
     return world.Now() < event.End ? std::optional(event) : std::nullopt;
@@ -212,7 +221,7 @@ JsonObject EventAnswer(Request& request, const SeasonEvent& event) {
         rewards.push_back(JsonObject{{"target", target}, {"reward", reward}});
     }
     JsonList cards;
-    for (const auto& [card, value] : event.Data->at("cards").as_object()) {
+    for (const auto& [card, value] : CardsOf(request.World, event)) {
         cards.push_back(JsonObject{{"card_id", Whole(Json(card))}, {"value", value}});
     }
     JsonObject answer{{"id", event.Id()},
@@ -282,7 +291,7 @@ static const Answers knownSeasonEvents([](Calls& calls) {
 
 int64_t EventMoneyOf(World& world, int64_t card) {
     const auto event = RunningEvent(world);
-    return event ? Whole(event->Data->at("cards").as_object(), std::to_string(card)) : 0;
+    return event ? Whole(CardsOf(world, *event), std::to_string(card)) : 0;
 }
 
 int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {

@@ -42,11 +42,11 @@ protected:
 
 TEST_F(SeasonTest, EachWeekHasAnEventFromTuesdayToSunday) {
     player.LogIn();
-    const std::pair<const char*, const char*> year[]{{"2026-12-23", "winter"},          {"2026-12-30", "winter"},
-                                                     {"2027-01-05", "penguins"},        {"2027-01-12", "winter"},
-                                                     {"2027-02-28T23:59:00", "winter"}, {"2027-03-02", "spring"},
-                                                     {"2027-08-29", "summer"},          {"2027-08-31", "autumn"},
-                                                     {"2027-11-16", "harvest"},         {"2027-11-30", "winter"}};
+    const std::pair<const char*, const char*> year[]{
+        {"2026-12-23", "winter"},         {"2026-12-30", "winter"},  {"2027-01-05", "penguins"},
+        {"2027-01-12", "cocoa"},          {"2027-01-19", "winter"},  {"2027-01-26", "penguins"},
+        {"2027-02-28T23:59:00", "cocoa"}, {"2027-03-02", "spring"},  {"2027-08-29", "summer"},
+        {"2027-08-31", "autumn"},         {"2027-11-16", "harvest"}, {"2027-11-30", "winter"}};
     for (const auto& [date, name] : year) {
         SetDate(date);
         EXPECT_EQ(Event().at("name"), name) << date;
@@ -63,7 +63,9 @@ TEST_F(SeasonTest, EventsTakeTurnsAndBringSomethingElseEachTime) {
         const Json event = Event();
         server.AdvanceTime(7 * SecondsOfDay);
         EXPECT_NE(Event().at("name"), event.at("name")) << date;
-        server.AdvanceTime(7 * SecondsOfDay);
+        for (int week = 2; week <= 3 && Event().at("name") != event.at("name"); ++week) {
+            server.AdvanceTime(7 * SecondsOfDay);
+        }
         EXPECT_EQ(Event().at("name"), event.at("name")) << date;
         EXPECT_NE(Event().at("rewards"), event.at("rewards")) << date;
     }

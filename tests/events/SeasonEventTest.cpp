@@ -11,6 +11,7 @@
 #include "events/season/CalendarEventPopup.h"
 #include "events/season/SeasonEventManager.h"
 #include "events/season/SeasonEventPopups.h"
+#include "park/model/EffectMessages.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/tasks/Count.h"
@@ -152,6 +153,16 @@ TEST_F(SeasonEventTest, PrizesAreToldWhenTheyAreReached) {
     EXPECT_TRUE(game.ShowsTextWith("they bring you: " + prizes[0].Name() + ", " + prizes[1].Name()));
     game.TapText("Have a look");
     game.UntilShown("SeasonEventPopup");
+}
+
+TEST_F(SeasonEventTest, WhatALandmarkBringsCountsAtOnce) {
+    StartOn("2027-01-12T12:00:00");
+    const auto& manager = game.Service<SeasonEventManager>();
+    game.Until("an event", [&] { return manager.GetEvent() != nullptr; });
+    SetProgress(200);
+    game.Service<IMessageBus>().Publish(
+        ShowEffectMessage(game.Find("MainMenu"), EffectType::EventCurrencyEffect, Cell{}, 100));
+    game.Until("enough for a reward", [&] { return manager.GetEvent()->CanExchange(); });
 }
 
 TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {

@@ -18,6 +18,7 @@
 #include "events/season/SeasonEventMessages.h"
 #include "events/season/SeasonEventNotifications.h"
 #include "events/season/SeasonEventService.h"
+#include "park/model/EffectMessages.h"
 #include "progress/IRewardManager.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
@@ -50,6 +51,9 @@ void SeasonEventManager::InitializeSelf() {
     Listen<PaymentSuccessMessage<BuyCardResponse>>([this](const PaymentSuccessMessage<BuyCardResponse>& message) {
         const CardPointer& card = message.Response.Data;
         if (card && GetEventCurrencyForCard(card->Id) > 0) RefreshEvent();
+    });
+    Listen<ShowEffectMessage>([this](const ShowEffectMessage& message) {  // A landmark has brought some of its money.
+        if (message.Effect == EffectType::EventCurrencyEffect) RefreshEvent();
     });
     Listen(Service<PrimeOfferService>()->buyOffer.OnComplete, &SeasonEventManager::RefreshEvent);
     Listen(service->getSeasonalEvents.OnComplete, &SeasonEventManager::ReceiveEvents);
