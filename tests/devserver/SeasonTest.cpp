@@ -142,7 +142,7 @@ TEST_F(SeasonTest, PresentsBargainsAndOffersBringWhatTheirCardsShow) {
 }
 
 TEST_F(SeasonTest, RewardsAreTakenForTheEventsMoney) {
-    SetDate("2027-04-01");
+    SetDate("2027-04-15");
     player.LogIn();
     GiveMoney(10'000, 0);
     player.Call("Payment", "buyCard", {537, 15});  // Each brings 6.

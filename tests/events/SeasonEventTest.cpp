@@ -166,8 +166,8 @@ TEST_F(SeasonEventTest, WhatALandmarkBringsCountsAtOnce) {
 }
 
 TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
-    StartOn("2027-04-01T12:00:00");
-    StartAgainOn("2027-04-01T12:00:00");
+    StartOn("2027-04-15T12:00:00");
+    StartAgainOn("2027-04-15T12:00:00");
     game.UntilShown("SeasonEventButton");
     SetProgress(100);
     game.Tap("SeasonEventButton/Sparkle");
@@ -183,8 +183,8 @@ TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
 }
 
 TEST_F(SeasonEventTest, AllPartsOfTheMainPrizeLeadToTheCard) {
-    StartOn("2027-04-01T12:00:00");
-    StartAgainOn("2027-04-01T12:00:00");
+    StartOn("2027-04-15T12:00:00");
+    StartAgainOn("2027-04-15T12:00:00");
     game.UntilShown("SeasonEventButton");
     const auto& manager = game.Service<SeasonEventManager>();
     const int prize = manager.GetEvent()->RewardCardId;
