@@ -191,7 +191,9 @@ TEST_F(SeasonTest, NobodyLivesByExchangingTheEventsMoney) {
             if (event.at("type") != 2) continue;
             double coinsForOne = 1e9;
             for (const auto& [card, brought] : event.at("cards").as_object()) {
-                coinsForOne = std::min(coinsForOne, worth(Json(card)) * (1 - sale) / Number(brought));
+                // Landmarks are ready to be collected from when they are placed.
+                const double times = FindCard(world, Whole(Json(card)), "landmark") ? 2 : 1;
+                coinsForOne = std::min(coinsForOne, worth(Json(card)) * (1 - sale) / (Number(brought) * times));
             }
             for (const Json& offer : ReadTable(world, "offers")) {
                 const JsonObject contents = ReadRewards(Text(offer.at("payout")));
