@@ -205,16 +205,16 @@ static std::string Promise() {
 }
 
 // The back key closes what lies on top, lets go of what is being placed, or ends a visit; otherwise it asks whether to
-// quit.
+// quit. A popup that needs an answer stays: only on the way into the game may the player leave it.
 void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
     const bool popupIsOpen = popups && popups->IsOverlayShown();  // Unlike one that is about to appear.
     if (CloseMenuOver(popupIsOpen ? popups->Host() : Application::Current().GetInterface().Host())) return;
-    if (popupIsOpen && popups->CanDismissPopup()) return bus.Publish(CloseCurrentPopupMessage(this));
+    if (popupIsOpen && (GameRuns() || popups->CanDismissPopup())) return bus.Publish(CloseCurrentPopupMessage(this));
     if (!popupIsOpen && Close<Pavilo::ContextMenuBase>()) return;  // Also above a vivarium.
     if (!popupIsOpen && Navigator::IsWindowOpen() && !IsHeldByTutorial())
         return bus.Publish(CloseCurrentWindowMessage(this));
-    const bool isInPark = GameRuns() && !popupIsOpen && !Navigator::IsWindowOpen();
+    const bool isInPark = GameRuns() && !Navigator::IsWindowOpen();
     if (isInPark && (Close<Pavilo::TimelineView>() || LetGo() || Close<Pavilo::CardBar>() || ComeHome())) return;
     ShowQuitQuestion(
         bus, this, [this] { Quit(); }, GameRuns() ? Promise() : "");

@@ -400,10 +400,7 @@ TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
     Notify(NotificationType::LevelCardSelection, R"({"cards": [501]})");
     game.UntilPopup("FriendGiftNotification");
     game.Press(Engine::Key::Escape);
-    game.UntilGone("FriendGiftNotification");
-    game.Sleep(300);
-    game.Until("its banner", [&] { return game.Shows("TeaserBanner") || (game.ClosePopup() && false); });
-    game.UntilPopup("FriendGiftNotification");
+    game.Wait(1);
     game.Tap("FriendGiftNotification/Title");
     game.TapText("Place");
     game.UntilShown("ConfirmButton");
