@@ -88,7 +88,7 @@ void PathPlacementInputMode::ShowWay(const std::vector<Cell>& pieces) {
     if (!showsWay) return;
     CellSet way;
     for (const Cell piece : pieces) way.Merge(PieceOfPath(piece));
-    bus.Publish(ShowValidCellsMessage(this, way.Cells()));
+    ShowPath(way.Cells());
 }
 
 void PathPlacementInputMode::PostStart() {

@@ -35,6 +35,7 @@ struct DragDropMessage : MessageBase {
 struct ShowGridMessage : MessageBase {};  // Until the hands are empty.
 struct ShowValidCellsMessage : MessageBase {
     std::vector<Cell> Cells = {};
+    bool InFront = false;  // Of what would hide them.
 };
 struct ShowInvalidCellsMessage : MessageBase {
     std::vector<Cell> Cells = {};

@@ -13,6 +13,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/CardPlacementInputMode.h"
+#include "park/placement/Outlook.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/effects/FloatingTexts.h"
 #include "ui/windows/Navigator.h"
@@ -118,9 +119,14 @@ static std::vector<GameEntityPointer> ObstaclesAt(const std::vector<Cell>& cells
 void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject) {
     const auto obstacles = valid ? std::vector<GameEntityPointer>() : ObstaclesAt(cells, subject);
     bus.Publish(ShowObstaclesMessage(this, obstacles));
-    bus.Publish(ShowValidCellsMessage(this, valid ? cells : std::vector<Cell>()));
+    const std::vector<Cell> validCells = valid ? cells : std::vector<Cell>();
+    subject ? bus.Publish(ShowValidCellsMessage(this, validCells)) : ShowPath(validCells);
     bus.Publish(ShowInvalidCellsMessage(this, valid ? std::vector<Cell>() : cells));
     bus.Publish(ShowMoveArrowsMessage(this, cells));
+}
+
+void PlacementMode::ShowPath(const std::vector<Cell>& cells) {
+    bus.Publish(ShowValidCellsMessage(this, cells, IsHidden(OwnPark(), CellSet(cells))));
 }
 
 void PlacementMode::ShowGrid() { bus.Publish(ShowGridMessage(this)); }

@@ -50,6 +50,7 @@ protected:
 
     // Of what is placed, which may be null: what else is there is in its way.
     void ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject = nullptr);
+    void ShowPath(const std::vector<Cell>& cells);  // Also behind houses and trees.
     void ShowGrid();
     void FloatUp(const std::string& text, Cell over);  // Or its key.
     void ClearOverlays();

@@ -62,6 +62,14 @@ Vector2 ArrowPlace(Rectangle2D framed, Cell direction) {
     return {along(direction.X, framed.X, framed.Width), along(direction.Y, framed.Y, framed.Height)};
 }
 
+constexpr int BehindWhatIsHeld = 2;
+constexpr int AboveWhatIsHeld = 20000;
+
+void PutOnGround(MeshRenderer& renderer) {
+    renderer.SetRenderQueue(Drawable::GroundBorder + 1);
+    renderer.SetSortingOrder(0);
+}
+
 void PutOnTop(MeshRenderer& renderer, int order) {
     renderer.SetRenderQueue(Drawable::Overlay);
     renderer.SetSortingOrder(order);
@@ -73,12 +81,11 @@ void PlacementOverlay::OnCreated() {
     grid = MakeLayer("overlay_grid", GridTint);
     valid = MakeLayer("overlay_cell", ValidTint);
     invalid = MakeLayer("overlay_cell", InvalidTint);
-    constexpr int AboveWhatIsHeld = 20000;
     PutOnTop(*invalid.Renderer, AboveWhatIsHeld);  // An object may cover all of its cells.
     for (size_t index = 0; index < arrows.size(); ++index) {
         const bool isBehind = Directions[index].X < 0 || Directions[index].Y < 0;
         arrows[index] = MakeLayer("overlay_arrow", {1, 1, 1, 1});
-        PutOnTop(*arrows[index].Renderer, isBehind ? 2 : AboveWhatIsHeld);
+        PutOnTop(*arrows[index].Renderer, isBehind ? BehindWhatIsHeld : AboveWhatIsHeld);
     }
 
     auto& bus = *Service<IMessageBus>();
@@ -88,7 +95,10 @@ void PlacementOverlay::OnCreated() {
         if (!input->HandsAreFull()) ShowGrid(false);
     });
     bus.Subscribe<ParkResizeMessage>(this, [this](const auto&) { ShowGrid(!grid.Shown.Quads.empty()); });
-    bus.Subscribe<ShowValidCellsMessage>(this, [this](const auto& message) { Show(valid, Squares(message.Cells)); });
+    bus.Subscribe<ShowValidCellsMessage>(this, [this](const ShowValidCellsMessage& message) {
+        message.InFront ? PutOnTop(*valid.Renderer, BehindWhatIsHeld) : PutOnGround(*valid.Renderer);
+        Show(valid, Squares(message.Cells));
+    });
     bus.Subscribe<ShowInvalidCellsMessage>(this,
                                            [this](const auto& message) { Show(invalid, Squares(message.Cells)); });
     bus.Subscribe<ShowMoveArrowsMessage>(this, [this](const auto& message) { ShowArrows(message.Cells); });
@@ -101,9 +111,8 @@ void PlacementOverlay::OnCreated() {
 }
 
 PlacementOverlay::Layer PlacementOverlay::MakeLayer(const char* picture, Color tint) {
-    constexpr int AboveTheGround = Drawable::GroundBorder + 1;
     auto& renderer = Host().AddChild(picture).Add<MeshRenderer>();
-    renderer.SetRenderQueue(AboveTheGround);
+    PutOnGround(renderer);
     return {picture, tint, {}, &renderer};
 }
 

@@ -505,6 +505,18 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     layPieces({{82, 82}, {84, 82}});
 }
 
+TEST_F(EmptyPark, APieceOfPathIsAlsoSeenBehindATree) {
+    PlaceOne("tree_oak", GameEntityType::Decorations, {60, 60});
+    std::optional<bool> inFront;
+    game.Service<IMessageBus>().Subscribe<ShowValidCellsMessage>(
+        &game.Service<InputManager>(), [&](const ShowValidCellsMessage& message) { inFront = message.InFront; });
+    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    Hold({58, 58});
+    EXPECT_EQ(inFront, true);
+    Hold({64, 64});
+    EXPECT_EQ(inFront, false);
+}
+
 TEST_F(EmptyPark, WhoReplacesAPathFollowsItToItsEnd) {
     const auto lay = [this](const std::string& card, Cell piece) {
         Place(card, piece);
