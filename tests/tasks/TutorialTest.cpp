@@ -11,6 +11,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
+#include "park/placement/CardPlacementInputMode.h"
 #include "park/view/InputManager.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tasks/tutorial/ITutorialManager.h"
@@ -322,6 +323,16 @@ TEST_F(Tutorials, GoOnWhereThePlayerStoppedAlsoWhenAReportGotLost) {
     game.Restart();
     Use("shop");
     ExpectHeadline("The shop");  // Among animals nobody should be told to buy.
+}
+
+TEST_F(Tutorials, LetTheArrowKeysMoveWhatIsHeld) {
+    game.Start();
+    ExpectHeadline("Welcome to your zoo!");
+    const auto flowers = MakePlacementMode(game.Service<ICardManager>().GetCardByName("flowers_red"), false);
+    game.Service<InputManager>().StartInputMode(flowers);
+    const Cell before = *flowers->OccupiedCells().begin();
+    game.Press(Engine::Key::Down);
+    EXPECT_EQ(*flowers->OccupiedCells().begin(), before + Cell(0, 1));
 }
 
 TEST_F(Tutorials, LetTheBackKeyCloseAllButTheShop) {

@@ -7,7 +7,6 @@
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceManager.h"
 #include "engine/widgets/Input.h"
-#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
 
@@ -55,7 +54,7 @@ void InputManager::SetHandsAreFull(bool value) {
 bool InputManager::HearsKeys() {
     const PopupManager* popups = PopupManager::Instance();
     const bool isCovered = Navigator::IsWindowOpen() || (popups && popups->IsOverlayShown());
-    return !isCovered && !Need(Input::Current()).Focus() && !InTutorial();
+    return !isCovered && !Need(Input::Current()).Focus();
 }
 
 void InputManager::StopInputMode(InputModeStop stop) {

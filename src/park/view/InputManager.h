@@ -66,7 +66,7 @@ public:
     bool IsDefaultInputMode() const { return currentMode == defaultMode; }
     bool HandsAreFull() const { return handsAreFull; }  // Or are so in a moment: another copy of a card follows.
     Event<> OnHandsChanged;
-    // The keys are for the park: nothing lies over it, nobody types, and no tutorial leads the player.
+    // The keys are for the park: nothing lies over it, and nobody types.
     static bool HearsKeys();
 
     // For the current mode.
