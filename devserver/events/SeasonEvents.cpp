@@ -318,7 +318,8 @@ JsonList CardsOfToday(World& world) {
     for (const Json& id : decorations->as_array()) {
         JsonObject* card = Find(cards, "id", id);
         if (!card) continue;
-        (*card)["in_shop"] = (*card)["in_giftshop"] = true;
+        (*card)["in_shop"] = true;
+        (*card)["in_giftshop"] = Text(*card, "type") == "decoration";  // Nobody gives landmarks away.
         (*card)["price"] = Whole(*card, "normalized");
         (*card)["level"] = world.Data("constants").at("season_event_min_level");
     }

@@ -256,6 +256,18 @@ TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {
     EXPECT_EQ(player.Call("Payment", "buyCard", {Snowman, 1}).at("result"), 1);
 }
 
+TEST_F(SeasonTest, StandsOfEventsAreSoldButNotGivenAway) {
+    constexpr int64_t CocoaHut = 824, Lena = 1;
+    SetDate("2027-01-12");
+    player.LogIn();
+    SetExperience(server, 1000);
+    GiveMoney(10'000, 0);
+    server.Visit([](World& world) { Befriend(world, Lena, world.Players().back()); });
+    EXPECT_EQ(player.Call("Payment", "buyGiftCardForFriend", {CocoaHut, Lena, 1}).at("result"), 1);
+    EXPECT_EQ(player.Call("Payment", "buyCard", {CocoaHut, 1}).at("result"), 0);
+    EXPECT_EQ(Event().at("progress"), 100);
+}
+
 TEST_F(SeasonTest, TheSaleHasSomeCardsEachDay) {
     SetDate("2027-11-20");
     player.LogIn();
