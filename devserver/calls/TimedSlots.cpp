@@ -1,13 +1,13 @@
 #include "devserver/calls/TimedSlots.h"
 
 #include <algorithm>
-#include <cmath>
 #include <map>
 
 #include "devserver/Catalogue.h"
 #include "devserver/calls/Museum.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StaticBuildings.h"
+#include "src/store/PriceOfTime.h"
 
 namespace DevServer {
 
@@ -123,7 +123,7 @@ int64_t PriceOfSkipping(Request& request, const JsonObject& slot, const std::str
     const std::string type = Text(slot, "type");
     if (type == "breeding") return PriceOfTime(request, slot, what + "_breeding_slot");
     const std::string option = what + "_museum_slot";
-    const double factor = Number(request.World.Data("buy-options").at(option).at("price"));
+    const auto factor = static_cast<float>(Number(request.World.Data("buy-options").at(option).at("price")));
     const bool isLaboratory = type == "dna" && what == "accelerate";
     return PriceOfTime(request, slot, option + (isLaboratory ? "_dna" : ""), factor);
 }
@@ -239,15 +239,12 @@ JsonObject SlotAnswer(Request& request, const JsonObject& slot) {
     return answer;
 }
 
-int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string& constants, double factor) {
-    const auto constant = [&](const char* number) { return Constant(request.World, constants + number); };
-    const float minutes = std::ceil(static_cast<float>(SecondsLeft(request, slot)) / 60);
-    // Clients reckon the museum's prices more exactly than those of breeding, and then round up: one diamond may
-    // differ.
-    const double price = constants.ends_with("breeding_slot")
-                             ? constant("_1") * std::pow(minutes, constant("_2"))
-                             : factor * constant("_1") * std::pow(static_cast<double>(minutes), constant("_2"));
-    return static_cast<int64_t>(std::ceil(price));
+int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string& constants, float factor) {
+    const auto seconds = static_cast<float>(SecondsLeft(request, slot));
+    const float perMinute = factor * Constant(request.World, constants + "_1");
+    const float power = Constant(request.World, constants + "_2");
+    return constants.ends_with("breeding_slot") ? Verantis::Pavilo::PriceOfTime(seconds, perMinute, power)
+                                                : Verantis::Pavilo::PriceOfTime<double>(seconds, perMinute, power);
 }
 
 static const Answers knownTimedSlots([](Calls& calls) {

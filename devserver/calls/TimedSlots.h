@@ -31,6 +31,6 @@ JsonObject JobAnswer(Request& request, const JsonObject& slot, const JsonObject&
 JsonObject FinishNow(Request& request, JsonObject& slot, bool surely);
 JsonObject SlotAnswer(Request& request, const JsonObject& slot);
 // What is left of its time costs diamonds, by two of the constants.
-int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string& constants, double factor = 1);
+int64_t PriceOfTime(Request& request, const JsonObject& slot, const std::string& constants, float factor = 1);
 
 }  // namespace DevServer

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
@@ -10,6 +9,7 @@
 #include "devserver/trade/Market.h"
 #include "devserver/trade/MarketLife.h"
 #include "engine/base/Contains.h"
+#include "src/store/PriceOfTime.h"
 
 namespace DevServer {
 
@@ -80,8 +80,8 @@ JsonObject Accelerate(Request& request, int64_t slot) {
     if (!offer || IsOpen(*offer)) RefusePurchase("This slot doesn't rest.");
     const float factor = Constant(request.World, "trade_slot_accelerate_fac");
     const float power = Constant(request.World, "trade_slot_accelerate_pow");
-    const float minutes = std::ceil(static_cast<float>(Whole(*offer, "ends") - request.World.Now()) / 60);
-    Pay(request, Currency::Premium, static_cast<int64_t>(std::ceil(factor * std::pow(minutes, power))));
+    const auto seconds = static_cast<float>(Whole(*offer, "ends") - request.World.Now());
+    Pay(request, Currency::Premium, Verantis::Pavilo::PriceOfTime(seconds, factor, power));
     Remove(Offers(request.World), "id", offer->at("id"));
     return Bought(request);
 }

@@ -16,6 +16,7 @@
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/objects/KindFactories.h"
+#include "store/PriceOfTime.h"
 
 namespace Verantis::Pavilo {
 
@@ -87,11 +88,10 @@ float BreedingSlotModel::SecondsOfRest() const {
 
 // --- What it costs
 
-VOPrice PriceOfTime(float seconds, const std::string& constants) {
-    const float minutes = std::ceil(std::max(0.0F, seconds) / 60);
-    const float price =
-        Const::GetNumberOr(constants + "_1", 1) * std::pow(minutes, Const::GetNumberOr(constants + "_2", 1));
-    return {.Price = static_cast<int64_t>(std::ceil(price)), .Kind = Currency::Premium};
+static VOPrice PriceOfTime(float seconds, const std::string& constants) {
+    const float factor = Const::GetNumberOr(constants + "_1", 1);
+    const float power = Const::GetNumberOr(constants + "_2", 1);
+    return {.Price = PriceOfTime(std::max(0.0F, seconds), factor, power), .Kind = Currency::Premium};
 }
 
 VOPrice BreedingSlotModel::FodderPrice() const {

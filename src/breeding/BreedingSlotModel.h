@@ -55,7 +55,4 @@ private:
     SlotPrototypePointer prototype;
 };
 
-// For a time that is to be skipped, by two game constants. A missing one counts as 1.
-VOPrice PriceOfTime(float seconds, const std::string& constants);
-
 }  // namespace Verantis::Pavilo

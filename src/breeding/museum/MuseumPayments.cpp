@@ -1,7 +1,6 @@
 #include "breeding/museum/MuseumPayments.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "backend/IGameConstants.h"
 #include "breeding/BreedingPayments.h"
@@ -13,6 +12,7 @@
 #include "core/ServiceLocator.h"
 #include "park/model/ParkService.h"
 #include "store/IPaymentManager.h"
+#include "store/PriceOfTime.h"
 
 namespace Verantis::Pavilo {
 
@@ -27,10 +27,9 @@ const char* PortraitOf(const MuseumSlotModel& slot) {
 
 static VOPrice PriceOf(const MuseumSlotModel& slot, const char* option, const std::string& constants) {
     const VOPrice& base = Service<IPaymentManager>()->GetBuyOption(option);
-    const float minutes = std::ceil(slot.SecondsLeft() / 60);
     const float factor = Const::GetNumberOr(constants + "_1", 1) * static_cast<float>(base.Price);
-    const double amount = std::pow(static_cast<double>(minutes), Const::GetNumberOr(constants + "_2", 1)) * factor;
-    return {.Price = static_cast<int64_t>(std::ceil(amount)), .Kind = base.Kind};
+    const float power = Const::GetNumberOr(constants + "_2", 1);
+    return {.Price = PriceOfTime<double>(slot.SecondsLeft(), factor, power), .Kind = base.Kind};
 }
 
 VOPrice FinishPrice(const MuseumSlotModel& slot) {

@@ -1,12 +1,12 @@
 #include "social/trade/TradeRecords.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "backend/IGameConstants.h"
 #include "core/ILocalization.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
+#include "store/PriceOfTime.h"
 
 namespace Verantis::Pavilo {
 
@@ -37,10 +37,9 @@ void VOTradeSlot::Fields(JsonFields& json) {
 
 VOPrice VOTradeSlot::FinishPrice() const {
     const int seconds = OccupiedDeltaTime ? std::max(0, OccupiedDeltaTime->GetRemainingSeconds()) : 0;
-    const float minutes = std::ceil(static_cast<float>(seconds) / 60);
-    const float price = Const::GetNumber("trade_slot_accelerate_fac") *
-                        std::pow(minutes, Const::GetNumber("trade_slot_accelerate_pow"));
-    return {.Price = static_cast<int64_t>(std::ceil(price)), .Kind = Currency::Premium};
+    const int64_t price = PriceOfTime(static_cast<float>(seconds), Const::GetNumber("trade_slot_accelerate_fac"),
+                                      Const::GetNumber("trade_slot_accelerate_pow"));
+    return {.Price = price, .Kind = Currency::Premium};
 }
 
 std::string NameOfPartner(const std::string& username) {
