@@ -233,22 +233,14 @@ CardPointer CardFor(const TaskText& text) {
     return nullptr;
 }
 
-// Also of what it began with.
-bool StandsInPark(const VOCard& card) {
-    const auto& entities = Service<IInstanceManager>()->Own().EntityManager->GetEntities();
-    return std::ranges::any_of(entities, [&card](const GameEntityPointer& entity) {
-        const auto* thing = entity->GetModule<ParkObjectDataProvider>();
-        return thing && thing->CardId() == card.Id;
-    });
-}
-
 // A tree of which the park has none yet, for whoever needs another kind.
 int MissingKind(const TaskText& text) {
     if (text.Type() != "buildnew") return 0;
+    const auto standing = Service<IInstanceManager>()->Own().EntityManager->GetCardIds();
     std::vector<CardPointer> missing = Service<ICardManager>()->GetShopCards();
     std::erase_if(missing, [&](const CardPointer& card) {
         return card->Type != Named<CardType>(text, 1) || (card->Category & text.NumberAt(2)) == 0 ||
-               StandsInPark(*card);
+               standing.contains(card->Id);
     });
     const CardPointer nearest = CardUtils::Nearest(missing);
     return nearest ? nearest->Id : 0;
