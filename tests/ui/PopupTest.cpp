@@ -235,8 +235,11 @@ TEST_F(PopupTest, TakesNoTapThatWasMeantForSomethingElse) {
         Wait(seconds);
         Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
     };
+    Wait(3);  // In the game.
     pressSoon(Popup("praise", {{Button("OK")}}), 0.2);
-    EXPECT_TRUE(happened.empty()) << "The player was tapping the park.";
+    application.GetInput().KeyDown(Engine::Key::Return);
+    Wait(0.1);
+    EXPECT_TRUE(happened.empty()) << "The player was tapping the park, or planting trees by key.";
     Wait(0.5);
     Tap(Find("ButtonContainer")->GetBelow<Engine::Button>()->Host());
     EXPECT_THAT(happened, ElementsAre("OK pressed", "praise closes"));

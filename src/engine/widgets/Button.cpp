@@ -65,10 +65,6 @@ bool Button::InReach() const {
     return hit && hit->IsBelow(&Host());
 }
 
-void Button::ClickByKey() {
-    if (InReach()) Need(Input::Current()).ClickOn(Host());
-}
-
 void Button::OnDisabled() {
     Stack::OnDisabled();
     hovered = held = false;

@@ -37,7 +37,6 @@ public:
 
     std::optional<Key> Shortcut;  // Clicks it too, if it is the only one in reach that has this key.
     bool InReach() const;         // Nothing covers it, such as what shields popups that have just come.
-    void ClickByKey();            // If it is in reach.
 
     void ListAttributes(Attributes& has) override;
     void Draw(Canvas& canvas) const override;

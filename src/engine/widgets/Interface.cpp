@@ -11,6 +11,7 @@
 #include "engine/draw/Stage.h"
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Input.h"
 
 namespace Engine {
 
@@ -168,7 +169,7 @@ Vector2 Interface::PlaceOf(const SceneObject& object) {
 void Interface::ClickByKey(Key key) {
     std::vector<Button*> meant = Host().GetAllBelow<Button>();
     std::erase_if(meant, [key](const Button* button) { return button->Shortcut != key || !button->InReach(); });
-    if (meant.size() == 1) meant.front()->ClickByKey();
+    if (meant.size() == 1) Need(Input::Current()).ClickOn(meant.front()->Host());
 }
 
 // --- Safe area

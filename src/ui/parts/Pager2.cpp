@@ -5,7 +5,6 @@
 
 #include "engine/data/Text.h"
 #include "engine/layout/Views.h"
-#include "engine/widgets/Input.h"
 
 namespace Verantis::Core {
 
@@ -20,13 +19,6 @@ void Pager2::Bind(Bindings& bind) {
     toggles.UpdateDelegate = [this](Toggle& toggle, int page, int) {
         toggle.SetValue(page == std::max(1, currentPage));
     };
-}
-
-void Pager2::OnFrame(float) {
-    const Input& keys = Need(Input::Current());
-    if (keys.Focus()) return;
-    if (keys.TypedNow(Key::Left)) prevButton->ClickByKey();
-    if (keys.TypedNow(Key::Right)) nextButton->ClickByKey();
 }
 
 void Pager2::Setup(int newPages, int selectedPage) {

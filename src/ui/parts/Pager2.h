@@ -20,7 +20,6 @@ public:
     void FitInto(float room);                        // Where the dots are too wide there are numbers.
 
     void Bind(Bindings& bind) override;
-    void OnFrame(float gameSeconds) override;
 
 private:
     void OnPrevPage() { ChangePage(currentPage - 1); }

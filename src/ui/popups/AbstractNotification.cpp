@@ -33,7 +33,7 @@ void NotificationView::FrameInit() {
         const Input& input = Need(Input::Current());
         const auto* field = dynamic_cast<const TextInput*>(input.Focus());
         const bool isForPopup = CoversPark() && !(field && field->TakesReturn());
-        if (data && input.PressedNow(Key::Return) && isForPopup && !ComesInRowOfKeys()) Confirm();
+        if (data && input.PressedNow(Key::Return) && isForPopup) Confirm();
     });
     Listen<CloseCurrentPopupMessage>([this](const CloseCurrentPopupMessage& message) {
         if (!CanBeDismissed()) return;
@@ -42,12 +42,6 @@ void NotificationView::FrameInit() {
         Close();  // Whoever follows what it shows has read it.
         CloseInstant();
     });
-}
-
-// Whoever plants one tree after the other with Return means the next one, and not the new level.
-bool NotificationView::ComesInRowOfKeys() const {
-    constexpr double Moment = 1.2;
-    return !data->IsAnswer() && RealTime() < appearedAt + Moment;
 }
 
 void NotificationView::FrameDeInit() {
@@ -76,7 +70,6 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     data = newData;
     closing = false;
     const int shown = ++showing;
-    appearedAt = RealTime();
     ShowTitle(Need(newData.get()).Title);
     if (titlePlate) titlePlate->SetSpriteName(newData->ShowFireworks ? "title_banner_gold" : layoutPlate);
     ShowData(*newData);
@@ -126,7 +119,7 @@ void NotificationView::Confirm() {
         const SpritePointer& look = button->GetLooks().Normal;
         return !look || look->Name != "button_green";
     });
-    if (green.size() == 1) green.front()->ClickByKey();
+    if (green.size() == 1 && green.front()->InReach()) Need(Input::Current()).ClickOn(green.front()->Host());
 }
 
 void NotificationView::Close() {

@@ -47,7 +47,6 @@ private:
     void AddButton(const std::shared_ptr<NotificationButton>& button);
     void Press(const std::shared_ptr<NotificationButton>& button);
     void Confirm();  // The green button, by the keyboard.
-    bool ComesInRowOfKeys() const;
     void SetButtonsShown(bool shown);
     bool RunCloseCallback();
     bool StillShownAfter(const std::function<void()>& callback);
@@ -64,7 +63,6 @@ private:
     std::vector<std::shared_ptr<NotificationButton>> buttons;
     std::shared_ptr<INotificationData> data;  // Of the current showing; null when there is none.
     int showing = 0;                          // Counts them.
-    double appearedAt = 0;                    // On the real-time clock.
     bool closing = false;
     bool answered = false;
 };

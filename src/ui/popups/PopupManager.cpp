@@ -29,7 +29,7 @@ Ref<PopupManager> instance;
 constexpr double Soon = 1;
 constexpr double AfterPopup = 8;  // So long news wait.
 constexpr double AfterNews = 20;
-constexpr double InRowOfTaps = 0.8;  // The next one may already be on its way.
+constexpr double InRow = 1;          // Of taps, or of trees planted with Return: the next may be on its way.
 constexpr double LongestAnswer = 3;  // Of the back end, to a tap.
 constexpr double TimeToSee = 0.7;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
@@ -365,7 +365,7 @@ void PopupManager::Show(View& view, const NotificationConfig& config) {
         bus->Publish(PopupOpenedMessage(this));
         const INotificationData& data = *config.Data;
         const bool isAskedFor = !data.IsPraise && !data.IsNews();
-        bus->Publish(isAskedFor ? ShieldTapsMessage(this) : ShieldTapsMessage(this, InRowOfTaps));
+        bus->Publish(isAskedFor ? ShieldTapsMessage(this) : ShieldTapsMessage(this, InRow));
         Need(Input::Current()).SetFocus(nullptr);  // Nobody sees what they write into a window below it.
     }
     try {
