@@ -415,7 +415,9 @@ TEST_F(PopupTest, WhatIsDoneInTheMenuOfAnAnimalIsPraisedBesideIt) {
     bus->Publish(PraiseBanner(&services, {.Title = "Play with 5 animals"}));
     Wait(1.5);
     EXPECT_EQ(Shown(), "Play with 5 animals");
-    EXPECT_LT(Need(Find("Board")->Get<Engine::Widget>()).WorldBounds().High().x, 0);
+    const Engine::Bounds banner = Need(Find("Board")->Get<Engine::Widget>()).WorldBounds();
+    EXPECT_LT(banner.High().x, 0);
+    EXPECT_FLOAT_EQ(banner.High().y, 1) << "at the upper edge of the screen, above the menu";
 }
 
 TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {

@@ -52,7 +52,6 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     constexpr double Glance = 0.5;
     constexpr double Moment = 1;
     constexpr double BetweenTaps = 0.7;
-    ChoosePlace();
     const double seconds = Closing() ? 0 : RealTime() - shownAt;
     for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = seconds >= (interrupts ? Moment : Glance);
     if (board->HitBox && !Closing()) return;
@@ -62,11 +61,13 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
 }
 
-// At the same corner each time, so that nobody has to look for it. Windows have their tabs below the title.
+// At the same corner each time, so that nobody has to look for it. Windows have their tabs below the title, and the
+// menu of an animal may lie beside the goals.
 void BannerNotification::ChoosePlace() {
-    constexpr Edges AboveWindow{20, 0, 580, 0};  // To the left of the money.
-    const Edges& margin = Navigator::IsWindowOpen() ? AboveWindow : inPark;
-    if (std::exchange(board->Hints.Margin, margin).Top != margin.Top) board->MarkChanged();
+    constexpr Edges UpperEdge{20, 0, 580, 0};  // To the left of the money.
+    const bool isBusyBelow = Navigator::IsWindowOpen() || Need(PopupManager::Instance()).IsChoosing();
+    board->Hints.Margin = isBusyBelow ? UpperEdge : inPark;
+    board->MarkChanged();
 }
 
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {

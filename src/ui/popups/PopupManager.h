@@ -28,8 +28,9 @@ public:
     void PutBannerAside();                // For something else at the upper edge.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
     bool HandsAreFull() const { return handsAreFull; }
-    void NoteEndOfWork();                                   // They have closed a window, or put down what they held.
-    void SetIsChoosing(bool value);                         // In the menu of something in the park.
+    void NoteEndOfWork();            // They have closed a window, or put down what they held.
+    void SetIsChoosing(bool value);  // In the menu of something in the park.
+    bool IsChoosing() const { return isChoosing; }
     void SetIsLearning(bool value) { isLearning = value; }  // The tutorial leads them.
 
     void Bind(Bindings& bind) override;

@@ -163,9 +163,9 @@ void ContextMenuBase::OnLateFrame() {
     StayOnScreen();
 }
 
-// It follows the park as far as the player's money, the menus and the cards, which a tank hides.
+// It follows the park as far as where praise comes up, the menus and the cards, which a tank hides.
 void ContextMenuBase::StayOnScreen() {
-    constexpr float Money = 100;
+    constexpr float Praise = 165;
     const float menus = IVivariumView::Instance ? 0 : 270;
     const float cards = IVivariumView::Instance ? 0 : 150;
     const auto& screen = Need(Host().Parent()->Get<Widget>());
@@ -173,7 +173,7 @@ void ContextMenuBase::StayOnScreen() {
     const Vector2 room = (screen.Size() - content->Size()) * 0.5F;
     const float width = std::max(0.0F, room.x - menus);
     if (std::abs(place.x) > screen.Width() || std::abs(place.y) > screen.Height()) return;  // Its cell is out of sight.
-    const Vector3 kept{std::clamp(place.x, -width, width), std::clamp(place.y, cards - room.y, room.y - Money), 0};
+    const Vector3 kept{std::clamp(place.x, -width, width), std::clamp(place.y, cards - room.y, room.y - Praise), 0};
     Host().SetLocalPosition(kept);
     constexpr float StillAroundIt = 60;
     const bool isBeside = (kept - place).Length() > StillAroundIt && !IVivariumView::Instance;
