@@ -43,11 +43,6 @@ TEST(MiniTasks, AreDoneOnceTheBackEndAgreesAndMakeRoomForOthers) {
     const auto& board = game.Get<Engine::Widget>("MiniTaskFinishedNotification/Board");
     EXPECT_FALSE(board.HitBox) << "A tap is still meant for the park.";
     game.Until("taps", [&] { return board.HitBox; });
-    game.Press(Engine::Key::Escape);
-    game.UntilShown("StandardNotification/PopupButton");
-    EXPECT_FALSE(game.Shows("MiniTaskFinishedNotification"));
-    game.ClosePopup();
-    game.UntilShown("MiniTaskFinishedNotification");
     game.Tap("MiniTaskFinishedNotification/Trophy");
     game.UntilShown("AchievementWindow");
 }

@@ -437,6 +437,22 @@ TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
     EXPECT_THAT(shown, ElementsAre("first", "second", "offer"));
 }
 
+TEST_F(PopupTest, PraiseLetsSmallNewsComeBackAtOnceIfNobodyCouldReadThem) {
+    for (const auto& [seconds, shownAgain] : {std::pair(3, ""), std::pair(1, "contest")}) {
+        Wait(40);
+        bus->Publish(News("contest"));
+        for (int tenth = 0; tenth < 100 && Shown().empty(); ++tenth) Wait(0.1);
+        Wait(seconds);
+        ASSERT_EQ(Shown(), "contest");
+        bus->Publish(PraiseBanner(&services, {.Title = "task"}));
+        Wait(1);
+        EXPECT_EQ(Shown(), "task");
+        for (int tenth = 0; tenth < 100 && Shown() == "task"; ++tenth) Wait(0.1);
+        Wait(1);
+        EXPECT_EQ(Shown(), shownAgain) << seconds;
+    }
+}
+
 TEST_F(PopupTest, ALevelLetsThePlayerReadWhatHasBroughtIt) {
     Wait(3);  // In the game.
     const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
@@ -453,16 +469,18 @@ TEST_F(PopupTest, ALevelLetsThePlayerReadWhatHasBroughtIt) {
     EXPECT_THAT(shown, ElementsAre("species", "level", ""));
 }
 
-TEST_F(PopupTest, PraiseThatAWindowCoversAtOnceComesAgain) {
+TEST_F(PopupTest, PraiseThatAWindowCoversComesAgainIfNobodyHasSeenIt) {
     Wait(3);  // In the game.
-    bus->Publish(PraiseBanner(&services, {.Title = "task"}));
-    Wait(0.8);
-    EXPECT_EQ(Shown(), "task");
-    bus->Publish(WindowOpenedMessage(&services, TypeId::Of<PopupManager>()));
-    EXPECT_EQ(Shown(), "");
-    bus->Publish(WindowClosedMessage(&services, TypeId::Of<PopupManager>()));
-    Wait(1);
-    EXPECT_EQ(Shown(), "task");
+    for (const auto& [seconds, shownAgain] : {std::pair(1.5, ""), std::pair(0.8, "task")}) {
+        bus->Publish(PraiseBanner(&services, {.Title = "task"}));
+        Wait(seconds);
+        EXPECT_EQ(Shown(), "task");
+        bus->Publish(WindowOpenedMessage(&services, TypeId::Of<PopupManager>()));
+        EXPECT_EQ(Shown(), "");
+        bus->Publish(WindowClosedMessage(&services, TypeId::Of<PopupManager>()));
+        Wait(1);
+        EXPECT_EQ(Shown(), shownAgain) << seconds;
+    }
 }
 
 TEST_F(PopupTest, ANoteDoesNotComeBackAfterThePopupThatHasCoveredIt) {

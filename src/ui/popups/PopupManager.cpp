@@ -46,6 +46,8 @@ bool IsOver(const ShowPopupMessage& request) {
     return isOver && isOver();
 }
 
+bool IsSmallPraise(const INotificationData& data) { return data.IsPraise && !data.IsQuiet && data.ClosesAfter > 0; }
+
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
     const INotificationData& asked = *answer.Config.Data;
@@ -167,14 +169,16 @@ bool PopupManager::HasServed() const {
     const bool isFollowed = !popup->CoversPark() && popup->Answered();
     const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
-    const bool isGlanceEnough = leadsHere || offersNothing || (isChoosing && ShowsSmallPraise());
+    const bool isGlanceEnough = leadsHere || offersNothing || ShowsSmallPraise();
     return popup->Closing() || active->IsKnown || isFollowed ||
            HasBannerFor(isGlanceEnough ? TimeToSee : TimeToTakeIn());
 }
 
-// Whoever is about to open what a banner offers has to reach its button, too.
+// Whoever is about to open what a banner offers has to reach its button, too. Small news aren't worth a second look.
 double PopupManager::TimeToTakeIn() const {
     constexpr double ToDecide = 2;
+    constexpr double ForSmallNews = 2.5;
+    if (ShowsSmallNews()) return ForSmallNews;
     const bool leadsOn = active->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen;
     return TimeToRead(*active->Shown.Data) + (leadsOn ? ToDecide : 0);
 }
@@ -185,7 +189,8 @@ bool PopupManager::HasBannerFor(double seconds) const {
 }
 
 void PopupManager::PutBack() {
-    const ShowPopupMessage request = active->Request;
+    ShowPopupMessage request = active->Request;
+    request.ComesBack = true;
     CloseCurrentPopup();
     queue.push_back(request);
     bannerReadAt = LongAgo;
@@ -212,23 +217,24 @@ void PopupManager::OnFrame(float /*gameSeconds*/) {
     PraiseNextDeed();
 }
 
-bool PopupManager::ShowsSmallPraise() const {
-    const INotificationData* data = active ? active->Request.Config.Data.get() : nullptr;
-    return data && data->IsPraise && !data->IsQuiet && data->ClosesAfter > 0;
+bool PopupManager::ShowsSmallPraise() const { return active && IsSmallPraise(*active->Request.Config.Data); }
+bool PopupManager::ShowsSmallNews() const {
+    return active && active->Request.Config.Data->IsNews() && !active->Request.Config.Data->IsGreatNews();
 }
-bool PopupManager::IsPraiseBeingRead() const { return ShowsSmallPraise() && !IsAboutToAppear() && !HasServed(); }
+bool PopupManager::IsPraiseBeingRead() const {
+    return ShowsSmallPraise() && !IsAboutToAppear() && !OpenPopup()->Closing() && !HasBannerFor(TimeToTakeIn());
+}
 
-// It doesn't wait until the banner before it goes by itself. Offers of what to do next and small news come again
-// afterwards.
+// It doesn't wait until the banner before it goes by itself. Offers of what to do next come again afterwards, and small
+// news that nobody could read.
 void PopupManager::PraiseNextDeed() {
     if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
-    const INotificationData& data = *active->Request.Config.Data;
-    const bool hasTime = data.IsOffer() || (data.IsNews() && !data.IsGreatNews());
-    if (!hasTime && !HasBannerFor(1 + TimeToTakeIn())) return;
+    const bool isOffer = active->Request.Config.Data->IsOffer();
+    if (!isOffer && !ShowsSmallNews() && !HasBannerFor(1 + TimeToTakeIn())) return;
     const bool isWaiting = std::ranges::any_of(queue, [this](const ShowPopupMessage& request) {
         return request.Config.Data->IsPraise && request.IsDue() && Fits(request);
     });
-    if (isWaiting) hasTime ? PutBack() : OpenPopup()->CloseInstant();
+    if (isWaiting) isOffer ? PutBack() : Interrupt();
 }
 
 // Also with a keyboard on the screen.
@@ -265,7 +271,7 @@ std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
 void PopupManager::ShowNextFromQueue() {
     std::erase_if(queue, IsOver);
     auto next = FindNext();
-    if (next != queue.end() && next->Config.Data->IsNews()) {
+    if (next != queue.end() && next->Config.Data->IsNews() && !next->ComesBack) {
         JoinNews();
         next = FindNext();
     }

@@ -75,6 +75,7 @@ private:
     void PraiseInWindow();
     void PraiseNextDeed();
     bool ShowsSmallPraise() const;
+    bool ShowsSmallNews() const;
     bool IsPraiseBeingRead() const;
 
     bool IsPlaying() const;

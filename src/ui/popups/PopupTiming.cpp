@@ -120,6 +120,7 @@ bool PopupManager::IsNext(const ShowPopupMessage& praise) const {
 }
 
 bool PopupManager::HasPauseForNews(const ShowPopupMessage& news) const {
+    if (news.ComesBack) return true;  // It had one.
     const bool hasJustCome = LastTouch() < arrivedAt && RealTime() < arrivedAt + FirstNews;
     if (news.Delay() > (hasJustCome ? -Moment : -Gathering)) return false;
     if (hasJustCome) return RealTime() >= quietUntil && HaveAllNewsCome();

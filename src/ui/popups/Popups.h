@@ -134,6 +134,7 @@ public:
     double DueTime = 0;               // On the real-time clock.
     bool FollowsTap = true;           // Of the player; the rest happens by itself.
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
+    bool ComesBack = false;           // Something else has taken its place before anybody could read it.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
     bool IsDue() const { return Delay() <= 0; }
