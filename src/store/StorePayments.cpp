@@ -68,10 +68,9 @@ static void CelebrateLand(Object* sender, Rectangle2D before, Rectangle2D now) {
     }
     Service<IMessageBus>()->Publish(look);
     Service<ISoundManager>()->PlaySound(Sounds::Success);
-    const std::string size =
-        Loca::Get("system_notification_expansion_content", {{"width", now.Width}, {"height", now.Height}});
-    Service<IMessageBus>()->Publish(
-        PraiseBanner(sender, {.Title = Loca::Get("land_bought_title"), .Content = size, .Icon = "park_extend"}));
+    Service<IMessageBus>()->Publish(PraiseBanner(
+        sender,
+        {.Title = Loca::Get("land_bought_title"), .Content = Loca::Get("land_bought_content"), .Icon = "park_extend"}));
 }
 
 void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZoneResponse& response) {

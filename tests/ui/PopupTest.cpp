@@ -18,6 +18,7 @@ namespace Verantis::Core {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsSupersetOf;
 
 class PopupTest : public ScreenTest {
 protected:
@@ -451,6 +452,28 @@ TEST_F(PopupTest, PraiseLetsSmallNewsComeBackAtOnceIfNobodyCouldReadThem) {
         Wait(1);
         EXPECT_EQ(Shown(), shownAgain) << seconds;
     }
+}
+
+TEST_F(PopupTest, AGoalAndTheTrophyForItMakeOneBanner) {
+    Wait(3);  // In the game.
+    bus->Publish(PraiseBanner(&services, {.Title = "Well done!",
+                                          .Content = "Feed 5 animals",
+                                          .InShort = "Feed 5 animals",
+                                          .AdditionalData = {PopupDisplayData::Experience(100)}}));
+    Wait(0.3);
+    bus->Publish(
+        PraiseBanner(&services, {.Title = "A trophy!",
+                                 .InShort = "A trophy!",
+                                 .AdditionalData = {PopupDisplayData::Experience(200), PopupDisplayData::Coins(400)}}));
+    Wait(0.8);
+    EXPECT_EQ(Shown(), "Well done!");
+    std::vector<std::string> texts;
+    for (const Engine::Label* label : Find("BannerNotification")->GetAllBelow<Engine::Label>()) {
+        texts.push_back(label->Text());
+    }
+    EXPECT_THAT(texts, IsSupersetOf({"Feed 5 animals\nA trophy!", "300", "400"}));
+    Wait(7);
+    EXPECT_EQ(Shown(), "");
 }
 
 TEST_F(PopupTest, ALevelLetsThePlayerReadWhatHasBroughtIt) {

@@ -108,14 +108,14 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
 
 void AchievementManager::Celebrate(const VOUserAchievement& achievement,
                                    const EvaluateUserAchievementResponse& answer) {
-    const std::vector<PopupDisplayData> gains = {
-        PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0),
-        {PopupDisplayData::ValueTypes::Money, StringUtils::FormatNumber(answer.Rewards.BalanceGain),
-         Loca::Get("popup_achievement_granted_money", {{"money", ""}})}};
     const VOAchievement& won = *achievement.Template;
+    const std::string title = Loca::Get("popup_achievement_granted_title") + " " + won.Title();
+    const std::vector gains{PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0),
+                            PopupDisplayData::Coins(answer.Rewards.BalanceGain)};
     bus->Publish(
-        PraiseBanner(this, {.Title = Loca::Get("popup_achievement_granted_title") + " " + won.Title(),
+        PraiseBanner(this, {.Title = title,
                             .Content = Loca::Get("popup_achievement_granted_for", {{"task", won.Description()}}),
+                            .InShort = title,
                             .Icon = won.Trophy(),
                             .AdditionalData = gains}));
 }

@@ -170,7 +170,7 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->SubTitle = Loca::Get("popup_taks_done_text");
     // Bare, it would read like the next one.
     const std::string text = TaskUtils::GetTaskText(task.TaskTemplate->Name, task.TaskTemplate->Task);
-    data->Content = Loca::Get("popup_taks_done_task", {{"task", text}});
+    data->Content = data->InShort = Loca::Get("popup_taks_done_task", {{"task", text}});
     data->Icon = task.TaskTemplate->GetBigSpriteName();
     data->Priority = PopupPriority::PriorityEmailReminder;
     data->IsPraise = true;

@@ -8,8 +8,7 @@ namespace Verantis::Core {
 
 class BackendNotificationData : public INotificationData {
 public:
-    int Id = 0;           // Of the notification. 0: it was reported already.
-    std::string InShort;  // What a list of several news says. Empty: it has a popup of its own.
+    int Id = 0;  // Of the notification. 0: it was reported already.
     SharedLine Shared;
 };
 

@@ -10,7 +10,6 @@
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
-#include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/PopupManager.h"
@@ -78,6 +77,16 @@ ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {
                                      {{TextButton("alert_button_ok")}});
 }
 
+void AddToPraise(PopupData& praise, const PopupData& more) {
+    constexpr float TimeToRead = 1;
+    praise.Content += (praise.Content.empty() ? "" : "\n") + more.InShort;
+    praise.ClosesAfter += TimeToRead;
+    for (const PopupDisplayData& gain : more.AdditionalData) {
+        const auto same = std::ranges::find(praise.AdditionalData, gain.ValueType, &PopupDisplayData::ValueType);
+        same == praise.AdditionalData.end() ? praise.AdditionalData.push_back(gain) : same->Add(gain.Gained);
+    }
+}
+
 ShowPopupMessage NoteBanner(Object* sender, PopupData note) {
     note.ClosesAfter = 3;
     note.IsQuiet = true;
@@ -87,8 +96,7 @@ ShowPopupMessage NoteBanner(Object* sender, PopupData note) {
 NotificationConfig Tease(const INotificationData& popup, const std::function<void()>& open,
                          const std::function<void()>& ignore) {
     auto banner = std::make_shared<INotificationData>();
-    const auto* news = dynamic_cast<const BackendNotificationData*>(&popup);
-    const std::string& text = news && !news->InShort.empty() ? news->InShort : popup.Content;
+    const std::string& text = popup.InShort.empty() ? popup.Content : popup.InShort;
     banner->Title = popup.Title;
     banner->Content = text.size() <= BannerNotification::LongestText ? text : "";
     banner->Icon = popup.Icon.empty() ? NotificationIcons::Default : popup.Icon;

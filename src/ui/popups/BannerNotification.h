@@ -35,6 +35,7 @@ private:
 
 // It goes by itself after some seconds: bus->Publish(PraiseBanner(this, {.Title = title, .Content = text}));
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise);
+void AddToPraise(PopupData& praise, const PopupData& more);  // One deed may also reach a goal, and win a trophy.
 // Likewise, for what went as the player wished: at once, in windows, too.
 ShowPopupMessage NoteBanner(Object* sender, PopupData note);
 

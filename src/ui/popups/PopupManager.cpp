@@ -1,6 +1,7 @@
 #include "ui/popups/PopupManager.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 #include "core/GamePausedMessage.h"
@@ -364,7 +365,21 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
     return Tease(*request.Config.Data, open, ignore);
 }
 
+// What one deed has brought makes one banner.
+void PopupManager::JoinPraise() {
+    if (!ShowsSmallPraise()) return;
+    const ShowPopupMessage& first = active->Request;
+    std::erase_if(queue, [&first](const ShowPopupMessage& other) {
+        const INotificationData& data = *other.Config.Data;
+        const bool isOfSameDeed =
+            IsSmallPraise(data) && !data.InShort.empty() && std::abs(other.DueTime - first.DueTime) < Soon;
+        if (isOfSameDeed) AddToPraise(*first.Config.Data, data);
+        return isOfSameDeed;
+    });
+}
+
 void PopupManager::Show(View& view, const NotificationConfig& config) {
+    JoinPraise();
     shownAt = RealTime();
     if (dynamic_cast<INotification&>(view).CoversPark()) {
         modalOverlay->SetShown(true);

@@ -66,6 +66,7 @@ private:
     void WatchWriting();
     void ShowNextFromQueue();
     void JoinNews();
+    void JoinPraise();
     std::vector<ShowPopupMessage>::iterator FindNext();
     NotificationConfig BannerThatOpens(const ShowPopupMessage& request);
     void Build(const ShowPopupMessage& request);

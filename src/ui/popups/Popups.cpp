@@ -23,7 +23,16 @@ void ShowPopupMessage::AnswerInWindow() {
 }
 
 PopupDisplayData PopupDisplayData::Experience(int64_t gained) {
-    return {ValueTypes::Xp, StringUtils::FormatNumber(gained), Loca::Get("popup_achievement_granted_xp", {{"xp", ""}})};
+    return {ValueTypes::Xp, StringUtils::FormatNumber(gained), Loca::Get("popup_achievement_granted_xp", {{"xp", ""}}),
+            gained};
+}
+PopupDisplayData PopupDisplayData::Coins(int64_t gained) {
+    return {ValueTypes::Money, StringUtils::FormatNumber(gained),
+            Loca::Get("popup_achievement_granted_money", {{"money", ""}}), gained};
+}
+void PopupDisplayData::Add(int64_t more) {
+    Gained += more;
+    Value = StringUtils::FormatNumber(Gained);
 }
 
 ShowPopupMessage ShowErrorMessage(Object* sender, const std::string& text, const std::optional<std::string>& title) {

@@ -52,11 +52,14 @@ using NotificationDelegate = std::function<void(INotification&)>;
 // One value row of the standard popup: "+250 experience".
 struct PopupDisplayData {
     static PopupDisplayData Experience(int64_t gained);
+    static PopupDisplayData Coins(int64_t gained);
+    void Add(int64_t more);  // To one of these.
 
     enum class ValueTypes { Money = 0, Premium = 1, Xp = 2, BreedingChance = 3, Achievement = 4, NotDisplayedData = 5 };
     ValueTypes ValueType = ValueTypes::Money;
     std::string Value;
     std::string Description;
+    int64_t Gained = 0;
 };
 
 // What a popup shows, and when. Each says what it needs: Popup(this, {.Title = title, .Content = text}).
@@ -64,6 +67,7 @@ struct PopupData {
     std::string Title = {};
     std::string SubTitle = {};
     std::string Content = {};
+    std::string InShort = {};                        // Beside others, in a list or a banner. Empty: it stands alone.
     std::string Icon = {};                           // A sprite: see NotificationIcons.
     std::function<void(Image& image)> Picture = {};  // Draws something else there: see CardImage::Of.
     std::string IconOverlay = {};                    // Drawn over it.

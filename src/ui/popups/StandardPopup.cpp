@@ -14,9 +14,9 @@ ShowPopupMessage Popup(Object* sender, PopupData data, std::vector<std::shared_p
 
 ShowPopupMessage ClientNews(Object* sender, PopupData news, SharedLine shared) {
     auto data = std::make_shared<BackendNotificationData>();
-    data->InShort = news.Content;
     data->Shared = std::move(shared);
     static_cast<PopupData&>(*data) = std::move(news);
+    data->InShort = data->Content;
     ShowPopupMessage popup = Popup<StandardNotification>(sender, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(data->Delay);
     return popup;
