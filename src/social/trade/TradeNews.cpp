@@ -54,8 +54,9 @@ private:
     static int OfferOf(const VOBackendNotification& news) { return static_cast<int>(news.Params["id"].Whole()); }
     CardPointer PartOf(const Json& id) const { return parts->GetCard(static_cast<int>(id.Whole())); }
 
+    // In a list there is room for one of the cards: what the player has gained, if anything.
     static NotificationConfig Show(const VOBackendNotification& news, const std::string& title,
-                                   const std::string& content, TradedCards cards) {
+                                   const std::string& content, TradedCards cards, const CardPointer& gained = {}) {
         auto data = std::make_shared<TradeBackendNotificationData>();
         data->Id = news.Id;
         data->Title = title;
@@ -63,8 +64,8 @@ private:
         data->Cards = std::move(cards);
         data->Priority = PopupPriority::PriorityFriends;
         data->Window = TypeId::Of<TradeWindow>();
-        data->InShort = content;
-        data->Picture = CardImage::Of(data->Cards.Offer);
+        data->InShort = gained ? content + " " + data->Cards.RightSubTitle + ": " + gained->Translation() : content;
+        data->Picture = CardImage::Of(gained ? gained : data->Cards.Offer);
         return {TypeId::Of<TradeBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
     }
 
@@ -83,10 +84,12 @@ private:
     NotificationConfig OnTraded(const VOBackendNotification& news) {
         statistics->RefreshStat(StatisticTypes::Traded);
         const std::string partner = NameOfPartner(news.Params["friend"]["username"].Text());
-        return Show(news, Loca::Get("trade_cards_friend_traded_headline"),
-                    Loca::Get("trade_cards_friend_traded_content", {{"friend", partner}}),
-                    {PartOf(news.Params["lost_card"]), PartOf(news.Params["gained_card"]),
-                     Loca::Get("trade_traded_card"), Loca::Get("trade_gained_card")});
+        const CardPointer gained = PartOf(news.Params["gained_card"]);
+        return Show(
+            news, Loca::Get("trade_cards_friend_traded_headline"),
+            Loca::Get("trade_cards_friend_traded_content", {{"friend", partner}}),
+            {PartOf(news.Params["lost_card"]), gained, Loca::Get("trade_traded_card"), Loca::Get("trade_gained_card")},
+            gained);
     }
 
     NotificationConfig OnReturned(const VOBackendNotification& news) {
