@@ -30,12 +30,10 @@ JsonObject& FirstFriends(DevServer::World& world) {
 class TaskCollectionsTest : public testing::Test {
 protected:
     // All is done but for the first animal, the penguin.
-    void StartNearTheEnd(int64_t experience = 0) {
+    void StartNearTheEnd(int64_t experience = 0, const JsonList& fulfilled = {30201, 30301, 30302, 30401, 30402}) {
         game.Start();
         SetExperience(game.Server, experience);
-        game.Server.Visit([](DevServer::World& world) {
-            FirstFriends(world)["fulfilled"] = JsonList{30201, 30301, 30302, 30401, 30402};
-        });
+        game.Server.Visit([&](DevServer::World& world) { FirstFriends(world)["fulfilled"] = fulfilled; });
         game.Restart();
     }
     void OpenWindow() {
@@ -101,6 +99,13 @@ TEST_F(TaskCollectionsTest, TheFirstAnimalLeadsToTheCollectionsOnce) {
     game.Restart();
     game.Wait(20);
     EXPECT_FALSE(game.ShowsTextWith("All of it wins you a card"));
+}
+
+TEST_F(TaskCollectionsTest, LaterAnimalsArePraisedToo) {
+    StartNearTheEnd(10000, {30201});
+    OpenWindow();
+    PlacePenguins();
+    game.Until("praise", [&] { return game.ShowsText("Penguin: done! 2 of 4."); });
 }
 
 TEST_F(TaskCollectionsTest, ATaskIsAsFarAsTheBackEndSays) {

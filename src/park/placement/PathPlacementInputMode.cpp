@@ -92,6 +92,7 @@ void PathPlacementInputMode::ShowWay(const std::vector<Cell>& pieces) {
 }
 
 void PathPlacementInputMode::PostStart() {
+    if (soFar.HasArrived && !CanConfirm()) return input.StopInputMode(InputModeStop::Cancel);
     if (soFar.IsAgreed && CanConfirm()) input.StopInputMode(InputModeStop::Confirm);
 }
 
@@ -257,11 +258,9 @@ void PathPlacementInputMode::DrawNext(bool hasArrived) {
     if (soFar.Goal && soFar.Goal->Disposed()) return;  // Stored away meanwhile.
     if (!MayFollowUp(*card)) return;
     const Cell corner = *block.begin();
-    const PathSoFar path{corner, soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.IsAgreed};
+    const PathSoFar path{corner, soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.IsAgreed, hasArrived};
     const auto mode = std::make_shared<PathPlacementInputMode>(card, path);
     soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, corner);
-    const bool leadsNowhere = input.GetCurrentInputMode() == mode && !mode->CanConfirm();
-    if (hasArrived && leadsNowhere) input.StopInputMode(InputModeStop::Cancel);
 }
 
 }  // namespace Verantis::Pavilo

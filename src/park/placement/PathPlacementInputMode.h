@@ -16,6 +16,7 @@ struct PathSoFar {
     int Replaces = 0;        // The card of the path whose place the last piece has taken: the player goes on with that.
     GameEntityPointer Goal;  // What no path touches yet. Null: the player has led it elsewhere.
     bool IsAgreed = false;   // To the whole way there, which lays itself.
+    bool HasArrived = false;  // Somewhere: the next piece comes up only where it can stay.
 };
 
 // The player lays paths, two by two cells at a time, or takes them away. The next piece goes on in the same direction.

@@ -152,6 +152,7 @@ void TaskCollectionsManager::ReceiveTask(const Json& answer) {
                 if (collection->TasksFinished() && !collection->Finished) {
                     service->assumeFinish(collection->TaskCollectionId);
                 }
+                if (AreKnown()) PraiseAnimal(*collection, *entry);
                 bus->Publish(RefreshTaskCollectionEntriesMessage(this));
             }
         }
@@ -172,26 +173,35 @@ void TaskCollectionsManager::ReceiveFinish(const Json& answer) {
     bus->Publish(RefreshTaskCollectionEntriesMessage(this));
 }
 
-// Once: few would look for collections behind their trophies. New players have enough to look at.
+bool TaskCollectionsManager::AreKnown() const { return tells || WasAnnounced(CollectionsKnown, "yes"); }
+
+// Few would look for collections behind their trophies. New players have enough to look at.
 void TaskCollectionsManager::TellOfFirstAnimal() {
-    if (tells || WasAnnounced(CollectionsKnown, "yes")) return;
-    if (!Const::HasReachedLevel("task_collections_news_min_level")) return;
+    if (AreKnown() || !Const::HasReachedLevel("task_collections_news_min_level")) return;
     for (const TaskCollectionPointer& collection : collections) {
-        const auto done = std::ranges::find_if(
-            collection->Entries, [](const auto& entry) { return entry->Card() && entry->TasksFulfilled(); });
-        if (done == collection->Entries.end() || collection->TasksFinished()) continue;
-        tells = true;
-        const auto open = [this](auto&) { bus->Publish(OpenWindow<TaskCollectionsWindow>(this)); };
-        auto praise = std::make_shared<INotificationData>(
-            PopupData{.Title = Loca::Get("task_collections_first_title", {{"set", collection->Title()}}),
-                      .Content = Loca::Get("task_collections_first", {{"animal", (*done)->Card()->Translation()}}),
-                      .Picture = CardImage::Of((*done)->Card()),
-                      .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
-                      .Priority = PopupPriority::PriorityEmployees,
-                      .IsPraise = true,
-                      .ClosesAfter = BannerNotification::TimeToOpen});
-        return bus->Publish(Popup<BannerNotification>(this, praise, {{TextButton("news_open", open)}}));
+        for (const TaskCollectionEntryPointer& entry : collection->Entries) {
+            if (!tells) tells = PraiseAnimal(*collection, *entry);
+        }
     }
+}
+
+// False: it isn't done, or the whole collection is, which has praise of its own.
+bool TaskCollectionsManager::PraiseAnimal(const VOTaskCollection& collection, const VOTaskCollectionEntry& entry) {
+    if (!entry.Card() || !entry.TasksFulfilled() || collection.TasksFinished()) return false;
+    const auto open = [this](auto&) { bus->Publish(OpenWindow<TaskCollectionsWindow>(this)); };
+    const TextTokens tokens{{"animal", entry.Card()->Translation()},
+                            {"gather", collection.FinishedEntriesCount()},
+                            {"target", collection.Entries.size()}};
+    auto praise = std::make_shared<INotificationData>(
+        PopupData{.Title = Loca::Get("task_collections_first_title", {{"set", collection.Title()}}),
+                  .Content = Loca::Get(AreKnown() ? "task_collections_next" : "task_collections_first", tokens),
+                  .Picture = CardImage::Of(entry.Card()),
+                  .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
+                  .Priority = PopupPriority::PriorityEmployees,
+                  .IsPraise = true,
+                  .ClosesAfter = BannerNotification::TimeToOpen});
+    bus->Publish(Popup<BannerNotification>(this, praise, {{TextButton("news_open", open)}}));
+    return true;
 }
 
 NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBackendNotification& notification) {

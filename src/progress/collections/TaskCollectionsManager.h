@@ -49,7 +49,9 @@ private:
     void ReceiveStart(const Json& answer);
     void ReceiveTask(const Json& answer);
     void ReceiveFinish(const Json& answer);
+    bool AreKnown() const;
     void TellOfFirstAnimal();
+    bool PraiseAnimal(const VOTaskCollection& collection, const VOTaskCollectionEntry& entry);
     NotificationConfig OnTaskCollectionReward(const VOBackendNotification& notification);
 
     TaskCollectionsService* service;
