@@ -9,7 +9,6 @@
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
-#include "devserver/Texts.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
@@ -161,38 +160,7 @@ JsonObject& HeldEvent(Request& request, const SeasonEvent& event) {
     return held;
 }
 
-// Who could still exchange the event's money hears so in time, once.
-void WarnOfEnd(Request& request, const SeasonEvent& event) {
-    constexpr int64_t TimeToChoose = 2 * SecondsOfDay;
-    JsonObject& held = HeldEvent(request, event);
-    const int64_t progress = Whole(held, "progress");
-    const auto rewards = RewardsFor(held, event);
-    const bool canChoose = !rewards.empty() && rewards.begin()->first <= progress;
-    const int64_t firstLevel = WholeConstant(request.World, "season_event_min_level");
-    const bool endsSoon = event.End - request.World.Now() <= TimeToChoose && Level(request) >= firstLevel;
-    if (!event.HasExchange() || !canChoose || !endsSoon || Flag(held, "warned")) return;
-    held["warned"] = true;
-    const Texts texts = TextsFor(request.World, request.Player());
-    const std::string name = Text(*event.Data, "name");
-    const auto lastDay = Engine::DateTime::FromUnixSeconds(event.End - 1)
-                             .Format(texts.at("date_format_string_day_only"), texts.at("date_month_names"));
-    std::string body = texts.at("season_event_ends");
-    for (const auto& [word, text] :
-         {std::pair("%%amount%%", NumberText(texts, progress)),
-          std::pair("%%currency%%", texts.at("season_event_currency_" + name)), std::pair("%%endDate%%", lastDay)}) {
-        body = Engine::Replace(body, word, text);
-    }
-    Notify(request.World, request.Player(), NotificationType::News,
-           JsonObject{{"card_id", 0},
-                      {"title", texts.at("season_" + name + "_title")},
-                      {"body", body},
-                      {"background", "images/event/" + name + "/background.png"}});
-}
-
-static const DueNews knownSeasonNews([](Request& request) {
-    FinishWhatIsOver(request);
-    if (const auto event = RunningEvent(request.World)) WarnOfEnd(request, *event);
-});
+static const DueNews knownSeasonNews(FinishWhatIsOver);
 
 // --- The sale: some cards each day
 

@@ -221,25 +221,17 @@ TEST_F(SeasonTest, NobodyLivesByExchangingTheEventsMoney) {
     EXPECT_GT(exchanges, 0);
 }
 
-TEST_F(SeasonTest, WhoHasMoneyToExchangeIsToldBeforeTheEnd) {
-    SetDate("2027-05-25");
+TEST_F(SeasonTest, WhoDoesNotExchangeTheirMoneyGetsTheDearestReward) {
+    SetDate("2027-05-30T12:00:00");
     player.LogIn();
     SetExperience(server, 1000);
     GiveMoney(10'000, 0);
-    player.Call("Payment", "buyCard", {537, 13});  // Each brings 6: not enough for anything.
-    SetDate("2027-05-30T12:00:00");
-    EXPECT_EQ(News(181).size(), 0);
     player.Call("Payment", "buyCard", {537, 160});
-    News(181);
-    const JsonList news = News(181);
-    ASSERT_EQ(news.size(), 1) << "once";
-    EXPECT_THAT(Text(news[0].at("body")),
-                testing::AllOf(testing::HasSubstr("1,038 blossoms"), testing::HasSubstr("30")));
     const Json dearest = Event().at("rewards").at(2).at("reward");
     SetDate("2027-05-31");
     const JsonList end = News(230);
     ASSERT_EQ(end.size(), 1);
-    EXPECT_EQ(end[0].at("rewards").at("rewards"), ReadRewards(Text(dearest)).at("rewards")) << "nobody chose";
+    EXPECT_EQ(end[0].at("rewards").at("rewards"), ReadRewards(Text(dearest)).at("rewards"));
 }
 
 TEST_F(SeasonTest, DecorationsOfTheSeasonAreSoldWhileItLasts) {

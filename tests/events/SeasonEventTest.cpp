@@ -182,6 +182,19 @@ TEST_F(SeasonEventTest, TheEventsMoneyBuysARewardAndTheWayBackShowsWhatIsLeft) {
     EXPECT_EQ(manager.GetEvent()->Progress, 20) << "a choice made before this event began";
 }
 
+TEST_F(SeasonEventTest, WhoCouldStillChooseARewardIsLedToItBeforeTheEnd) {
+    StartOn("2027-04-17T12:00:00");
+    StartAgainOn("2027-04-17T12:00:00");
+    game.UntilShown("SeasonEventButton");
+    game.Tap("SeasonEventButton/Sparkle");
+    game.UntilShown("SeasonEventPopup2");
+    SetProgress(100);
+    game.Restart();
+    game.Until("a word", [&] { return game.ShowsTextWith("You still have"); });
+    game.TapText("Have a look");
+    game.UntilShown("SeasonEventPopup2");
+}
+
 TEST_F(SeasonEventTest, AllPartsOfTheMainPrizeLeadToTheCard) {
     StartOn("2027-04-15T12:00:00");
     StartAgainOn("2027-04-15T12:00:00");

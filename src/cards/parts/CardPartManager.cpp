@@ -58,6 +58,9 @@ int Missing(const VOCard& part) {
     return info ? std::max(0, info->Parts - part.Count()) : 0;
 }
 
+// The museum's laboratory looks for genes in more bones of what stands in the zoo already.
+bool FeedsLaboratory(const VOCard& whole) { return whole.Name.starts_with("fossil_") && whole.Built > 0; }
+
 }  // namespace
 
 // Parts must be known as such before the first catalogue arrives.
@@ -163,7 +166,8 @@ void CardPartManager::NoticeComplete() {
     const std::optional<std::set<int>> before = std::exchange(complete, std::set<int>());
     for (const CardPointer& part : GetCompleteParts()) {
         complete->insert(part->Id);
-        if (before && !before->contains(part->Id)) TellOfComplete(part, PraiseBanner);
+        const bool isNew = before && !before->contains(part->Id);
+        if (isNew && !FeedsLaboratory(*WholeCard(*part))) TellOfComplete(part, PraiseBanner);
     }
 }
 
@@ -192,9 +196,11 @@ void CardPartManager::RedeemCard(int cardId) {
     if (!part) return;
     const auto info = part->GetCardInfo<CardPartInfo>();
     const auto redeem = [this, part](auto&) { OnRedeemConfirmed(part); };
+    const bool isBone = info->RedeemCard && FeedsLaboratory(*info->RedeemCard);
+    const char* question = isBone ? "trade_popup_redeem_bones_text" : "trade_popup_redeem_parts_text";
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("trade_popup_redeem_parts_title"),
-                        .Content = Loca::Get("trade_popup_redeem_parts_text", {{"amount", info->Parts}}),
+                        .Content = Loca::Get(question, {{"amount", info->Parts}}),
                         .Picture = CardImage::Of(info->RedeemCard)},
                        {TextButton("alert_button_yes", redeem), TextButton("alert_button_no")}));
 }

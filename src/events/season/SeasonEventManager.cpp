@@ -32,6 +32,7 @@ static const Offer<SeasonEventManager> offerSeasonEventManager;
 static const OfferAlias<ISeasonEventManager, SeasonEventManager> offerInterface;
 
 static constexpr const char* Announced = "season_event";  // The last one of which the player knows.
+static constexpr const char* EndAnnounced = "season_event_end";
 
 class SeasonBuyEventPopup;
 class SeasonEventFinishedNotification;
@@ -68,7 +69,7 @@ void SeasonEventManager::DeInitializeSelf() {
     currencySprite = buttonSprite = nullptr;
     eventOfShop.reset();
     openPopup = false;
-    announcedEvent = 0;
+    toldSinceStart.clear();
     calendar = nullptr;
     calendarOffered = false;
 }
@@ -178,19 +179,39 @@ void SeasonEventManager::ShowRequestedPopup() {
     if (event->HasExchange()) return bus->Publish(Popup<SeasonEventPopup2>(this, data, NoButtons));
 }
 
-// Until they have seen it, each start tells of it.
 void SeasonEventManager::Announce() {
+    const std::string title = Loca::Get(event->TextKey("title"));
+    const TextTokens tokens{{"endDate", event->LastDay()}, {"currency", Loca::Get(event->Currency)}};
+    if (!WasAnnounced(Announced, std::to_string(event->Id))) {
+        return Tell(Announced, Loca::Get("season_event_begins_title", {{"event", title}}),
+                    Loca::Get("season_event_begins", tokens));
+    }
+    if (AwaitsChoice()) Tell(EndAnnounced, title, Loca::Get("season_event_ends", tokens));
+}
+
+// What isn't exchanged when the event ends is lost, but for one reward.
+bool SeasonEventManager::AwaitsChoice() const {
+    constexpr double TimeToChoose = 2 * SecondsOfDay;
+    return event && event->HasExchange() && event->End.Remaining() <= TimeToChoose &&
+           std::ranges::any_of(event->Rewards, [this](const auto& each) { return each.Target <= event->Progress; });
+}
+
+// Until they have seen it, each start tells of it.
+void SeasonEventManager::Tell(const char* setting, const std::string& title, const std::string& text) {
     constexpr double SecondsForNews = 30;  // Who comes back hears first what has happened.
     const std::string id = std::to_string(event->Id);
-    if (std::exchange(announcedEvent, event->Id) == event->Id || WasAnnounced(Announced, id)) return;
-    ShowPopupMessage banner = NoteBanner(
-        this, {.Title = Loca::Get("season_event_begins_title", {{"event", Loca::Get(event->TextKey("title"))}}),
-               .Content = Loca::Get("season_event_begins", {{"endDate", event->LastDay()}}),
-               .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
-               .OnClose = [id](INotification&) { RememberAnnounced(Announced, id); },
-               .Priority = PopupPriority::PriorityBuffs,
-               .IsOver = [this, told = event->Id,
-                          id] { return !event || event->Id != told || WasAnnounced(Announced, id); }});
+    if (WasAnnounced(setting, id) || !toldSinceStart.insert(setting + id).second) return;
+    const auto isOver = [this, setting, id] {
+        return !event || std::to_string(event->Id) != id || WasAnnounced(setting, id) ||
+               (setting == EndAnnounced && !AwaitsChoice());
+    };
+    ShowPopupMessage banner =
+        NoteBanner(this, {.Title = title,
+                          .Content = text,
+                          .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
+                          .OnClose = [setting, id](INotification&) { RememberAnnounced(setting, id); },
+                          .Priority = PopupPriority::PriorityBuffs,
+                          .IsOver = isOver});
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
     banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
     banner.SetDelay(SecondsForNews);

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -35,7 +36,7 @@ public:
     bool IsEventDecorationInGiftshop() const override;
     std::optional<EventPrizes> GetEventPrizes() const override;
     void OpenPopup() override;  // As soon as the back end has told how things stand.
-    void Announce();            // The event that the player sees for the first time.
+    void Announce();            // That it has begun, or will end soon.
     void BuyCardPart(int cardId, int amount);
     void RedeemReward(int eventId, const VOSeasonEventReward& reward);
 
@@ -64,6 +65,8 @@ private:
     void ChangeShop(int eventId);
     void LoadPicture(const std::string& name, SpritePointer& place);
     void ShowRequestedPopup();
+    bool AwaitsChoice() const;
+    void Tell(const char* setting, const std::string& title, const std::string& text);
     void ReceivePurchase(const BuyEventCardResponse& answer);
     void ReceiveRedemption(const Json& answer);
     void TellFailure();
@@ -86,7 +89,7 @@ private:
     std::optional<int> eventOfShop;  // Whose decorations the shop has; 0: there is no event.
     SpritePointer currencySprite, buttonSprite;
     bool openPopup = false;  // With the next event that the back end tells of.
-    int announcedEvent = 0;  // Since the start.
+    std::set<std::string> toldSinceStart;
     Later checkingEvent{this, [this] { RefreshEvent(); }};
 
     std::shared_ptr<VOCalendarEvent> calendar;
