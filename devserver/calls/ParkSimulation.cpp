@@ -143,6 +143,10 @@ void RunShop(const JsonObject& simulation, const JsonObject& prototype, JsonObje
     }
 }
 
+double MostInTill(World& world, const JsonObject& area) {
+    return Constant(world, "park_money_cap") * (Number(area, "expansions") + 1);
+}
+
 void Live(World& world, JsonObject& park, const JsonObject& simulation, double minutes) {
     const double hunger = minutes * Number(simulation, "animal_need_modifier");
     for (Json& animal : List(park, "animals")) {
@@ -161,9 +165,8 @@ void Live(World& world, JsonObject& park, const JsonObject& simulation, double m
         if (Finished(world, record)) RunShop(simulation, PrototypeOf(world, Buildings, record), record, minutes);
     }
     JsonObject& area = Object(park, "park");
-    const double cap = Constant(world, "park_money_cap") * (Number(area, "expansions") + 1);
     const double money = Number(area, "money") + minutes * Number(simulation, "park_income");
-    area["money"] = static_cast<int64_t>(std::min(std::max(cap, Number(area, "money")), money));
+    area["money"] = static_cast<int64_t>(std::min(std::max(MostInTill(world, area), Number(area, "money")), money));
     area["visitors"] = Number(area, "visitors") + minutes * Number(simulation, "new_visitors");
     const double mostLitter = 10 + Number(simulation, "visitors") / 10;  // Clients drop no more.
     area["waste"] = std::min(mostLitter, Number(area, "waste") + minutes * Number(simulation, "trash_in_park"));
@@ -255,6 +258,11 @@ bool HasBuilding(World& world, int64_t owner, std::string_view type) {
 JsonObject& OwnPark(Request& request) {
     ParkOf(request.World, request.Player());
     return Object(request.State(), "park");
+}
+
+double FillingOfTill(World& world, const JsonObject& park) {
+    const JsonObject& area = park.at("park").as_object();
+    return Number(area, "money") / MostInTill(world, area);
 }
 
 JsonList& OwnRecords(Request& request, const ObjectKind& kind) { return List(OwnPark(request), kind.Records); }

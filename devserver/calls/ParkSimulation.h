@@ -19,6 +19,9 @@ bool HasEnclosure(Request& request, int64_t types);              // Of one of th
 // passed.
 JsonObject PassTime(Request& request);
 
+// Of the till at the entrance: from 0, empty, to 1. A full one takes no more.
+double FillingOfTill(World& world, const JsonObject& park);
+
 // That of somebody else as it is now. Their own goes on when they look at it. Neighbours keep theirs in order.
 JsonObject ForeignPark(World& world, int64_t owner);
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <set>
+#include <tuple>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
@@ -58,15 +59,22 @@ bool HasEnoughChores(Request& request) {
     return Level(request) > LastLevelOfBeginners && std::ranges::count_if(UserTasks(request), isChore) >= Most;
 }
 
+// What visitors pay at the gate lies there unseen by whoever builds elsewhere.
+bool IsAboutFullTill(Request& request, const Json& task) {
+    constexpr double Full = 0.5;
+    return Text(task.at("name")) == "collect_park" && FillingOfTill(request.World, OwnPark(request)) >= Full;
+}
+
 // One that doesn't look like those that the player has, and that they have not had for long.
 JsonList GenerateTask(Request& request, const Json&) {
     const JsonList done = List(Object(request.State(), "mini_tasks"), "done");
     JsonList& held = UserTasks(request);
     if (held.size() >= MostTasks) return {};
     JsonList tasks = ReadTable(request.World, "mini-tasks");
-    const auto rank = [&done, hasEnoughChores = HasEnoughChores(request)](const Json& task) {
+    const auto rank = [&, hasEnoughChores = HasEnoughChores(request)](const Json& task) {
         const auto lastDone = std::find(done.rbegin(), done.rend(), task.at("id"));
-        return std::pair(hasEnoughChores && IsChore(Text(task.at("task"))), done.rend() - lastDone);
+        return std::tuple(!IsAboutFullTill(request, task), hasEnoughChores && IsChore(Text(task.at("task"))),
+                          done.rend() - lastDone);
     };
     std::ranges::stable_sort(tasks, {}, rank);
     for (const Json& task : tasks) {

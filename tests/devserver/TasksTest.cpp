@@ -124,6 +124,16 @@ TEST(TasksTest, BringMoneyInTheTillAndFurtherTasks) {
     })) << tasks;
 }
 
+std::string NextSmallTaskAt(ParkPlayer& player, int64_t level) {
+    player.Change([level](JsonObject& state) {
+        Object(state, "level")["xp"] = ExperienceOf(level);
+        List(Object(state, "mini_tasks"), "held").clear();
+    });
+    JsonList all = player.CallOf("Tasks", "getTasks").as_array();
+    const Json task = player.CallOf("Tasks", "generateTask", {0}).at(0).at("task_id");
+    return Text(*DevServer::Find(all, "id", task), "task");
+}
+
 // The names of all that come to a player of this level who does one after the other.
 std::set<std::string> SmallTasksAt(ParkPlayer& player, int64_t level) {
     player.Change([level](JsonObject& state) { Object(state, "level")["xp"] = ExperienceOf(level); });
@@ -153,6 +163,20 @@ TEST(TasksTest, AllSmallOnesComeAtTheirLevelsIfTheyCanBeDone) {
     }
     player.Change([](JsonObject& state) { Object(Object(state, "park"), "park")["expansions"] = 18; });
     EXPECT_FALSE(SmallTasksAt(player, 29).contains("expand:1")) << "the park can't grow any more";
+}
+
+TEST(TasksTest, AFullTillAtTheEntranceIsNamedNext) {
+    ParkPlayer player;
+    player.Park();
+    const auto fill = [&](int64_t money) {
+        player.Change([&](JsonObject& state) { Object(Object(state, "park"), "park")["money"] = money; });
+    };
+    for (const int64_t level : {4, 15}) {
+        fill(0);
+        EXPECT_FALSE(NextSmallTaskAt(player, level).starts_with("collect_park"));
+        fill(3000);
+        EXPECT_TRUE(NextSmallTaskAt(player, level).starts_with("collect_park"));
+    }
 }
 
 TEST(TasksTest, SmallOnesAreToldApartByTheirPictures) {
