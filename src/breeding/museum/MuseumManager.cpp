@@ -129,10 +129,12 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
     const bool isComplete = AwaitsAssembly(card);
     const std::string next = isComplete ? " " + Loca::Get("museum_parts_complete") : "";
+    const int find = ++finds[card->Id];
     bus->Publish(ClientNews(this, {.Title = Loca::Get(kind + "_title"),
                                    .Content = Loca::Get(kind + "_content", tokens) + next,
                                    .Picture = CardImage::Of(card),
                                    .Priority = PopupPriority::PriorityBreeding,
+                                   .IsOver = [this, id = card->Id, find] { return finds[id] != find; },
                                    .Window = TypeId::Of<MuseumWindow>(),
                                    .ShowFireworks = isComplete}));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "breeding/museum/MuseumSlots.h"
@@ -45,6 +46,7 @@ private:
     StaticBuildingManager* buildings;
     std::vector<EraSlotModel> exhibits;
     std::vector<MuseumSlotModel> explorers, assistants;
+    std::map<int, int> finds;  // Of each card: after a night only the last one is told, which counts them all.
 };
 
 // "[01519B]3/5": red while some are missing.

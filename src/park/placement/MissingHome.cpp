@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "cards/CardImage.h"
+#include "cards/CardPayments.h"
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -19,8 +20,10 @@
 #include "park/objects/Hosting.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/Outlook.h"
+#include "store/IPaymentManager.h"
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -62,6 +65,22 @@ void MoveHome(GameEntity& home, const CardPointer& homeless) {
     input.StartInputMode(mode);
     mode->FindGround(MiddleOf(home), true);
 }
+
+// What is sold like this comes straight into the player's hand.
+class BuyAndBuildRequest : public BuyCardRequest {
+public:
+    BuyAndBuildRequest(const CardPointer& card, std::function<void()> build)
+        : BuyCardRequest(card, 1), build(std::move(build)) {}
+
+protected:
+    void OnPerformPurchaseResult(BuyCardResponse response) override {
+        BuyCardRequest::OnPerformPurchaseResult(response);
+        if (Card->Count() > 0 && !Navigator::IsWindowOpen()) build();
+    }
+
+private:
+    std::function<void()> build;
+};
 
 }  // namespace
 
@@ -111,7 +130,7 @@ bool CardPlacementInputMode::LacksHome() const {
 // --- What the player is offered
 
 struct CardPlacementInputMode::HomeOffer {
-    CardPointer Owned;  // To be built. Null: the shop has one.
+    CardPointer Piece;  // To be built, once it is bought. Null: the player chooses one in the shop.
     ShopWindowAction Shop;
     const NotPlacableReason& Reason;
     std::string Text;
@@ -166,12 +185,12 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
     });
     const bool isForPair = !entity->HasModule<AnimalDataProvider>();
     if (found == cards.end() || ((hasOther || isForPair) && CardUtils::IsForLater(**found))) return;
-    const CardPointer owned = (*found)->Count() > 0 ? *found : nullptr;
+    const bool isOwned = (*found)->Count() > 0;
     const char* const text = isForPair  ? "placement_pair_lacks_room"
                              : hasOther ? "placement_kind_is_full"
-                             : owned    ? "popup_extension_in_library_text"
+                             : isOwned  ? "popup_extension_in_library_text"
                                         : "small_enclosure_notification_animal";
-    Offer({.Owned = owned,
+    Offer({.Piece = isOwned || !CardUtils::IsForLater(**found) ? *found : nullptr,
            .Shop = ShopWindowAction(*found),
            .Reason = NotPlacableReason::NotEnoughPlace,
            .Text = Loca::Get(text),
@@ -193,7 +212,7 @@ void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
                              : hemmedIn ? "placement_home_hemmed_in"
                              : owned    ? "popup_enclosure_in_library_text"
                                         : "no_enclosure_notification_animal";
-    Offer({.Owned = owned,
+    Offer({.Piece = owned,
            .Shop = ShopWindowAction(shop, sold ? sold->Id : 0),
            .Reason = hemmedIn           ? NotPlacableReason::NotEnoughPlace
                      : fullHerd.empty() ? NotPlacableReason::NoMatchingEnclosure
@@ -208,9 +227,12 @@ void CardPlacementInputMode::Offer(const HomeOffer& offer) {
     const auto look = [place = offer.Place] {
         if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
     };
-    const auto build = [owned = offer.Owned, look, homeless = card](INotification&) {
+    const auto build = [piece = offer.Piece, look, homeless = card] {
         look();
-        UseCard(&*Service<InputManager>(), owned, false, homeless);
+        UseCard(&*Service<InputManager>(), piece, false, homeless);
+    };
+    const auto buy = [piece = offer.Piece, build](auto&, const VOPrice&) {
+        Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyAndBuildRequest>(piece, build));
     };
     const auto toShop = [shop = offer.Shop, look, homeless = card](INotification&) {
         look();
@@ -223,9 +245,13 @@ void CardPlacementInputMode::Offer(const HomeOffer& offer) {
         if (home && !home->Disposed()) MoveHome(*home, homeless);
     };
     const char* const buildText = offer.HemmedIn ? "placement_build_another" : "alert_button_yes_build_enclosure";
+    const bool isOwned = offer.Piece && offer.Piece->Count() > 0;
+    const auto accept = isOwned ? TextButton(buildText, [build](INotification&) { build(); })
+                        : offer.Piece
+                            ? std::make_shared<PriceNotificationButton>(offer.Piece->Price, "placement_build_for", buy)
+                            : TextButton("alert_button_yes_goto_shop", toShop);
     std::vector buttons{
-        offer.Owned ? TextButton(buildText, build) : TextButton("alert_button_yes_goto_shop", toShop),
-        offer.HasOther ? TextButton("placement_stay_here") : TextButton("alert_button_not_now", putBack)};
+        accept, offer.HasOther ? TextButton("placement_stay_here") : TextButton("alert_button_not_now", putBack)};
     if (offer.HemmedIn) buttons.insert(buttons.begin(), TextButton("placement_move_home", move));
     bus.Publish(Popup(this,
                       {.Title = Loca::Get(offer.Reason.Display), .Content = offer.Text, .Picture = CardImage::Of(card)},

@@ -178,10 +178,13 @@ void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runne
     if (!isRacing) return ownPlace->SetText("");
     if (own->Rank == 1 && own->Entry.Score > 0) return ownPlace->SetText(Loca::Get("guild_contest_leading"));
     if (own == runners.begin()) return ownPlace->SetText("");
-    const VOGuildContestHighscoreEntry& next = std::prev(own)->Entry;
-    const int missing = next.Score - own->Entry.Score + 1 - Service<GuildManager>()->GetCardAmount(Ranked().CardId);
-    ownPlace->SetText(Loca::Get(missing > 0 ? "guild_contest_catch_up" : "guild_contest_enough",
-                                {{"amount", missing}, {"guild", WithoutMarkup(next.Name)}}));
+    const int strength = own->Entry.Score + Service<GuildManager>()->GetCardAmount(Ranked().CardId);
+    const auto beaten = std::find_if(
+        runners.begin(), own, [strength](const GuildContestRunner& runner) { return runner.Entry.Score < strength; });
+    const bool isEnough = beaten != own;
+    const VOGuildContestHighscoreEntry& other = (isEnough ? beaten : std::prev(own))->Entry;
+    ownPlace->SetText(Loca::Get(isEnough ? "guild_contest_enough" : "guild_contest_catch_up",
+                                {{"amount", other.Score - strength + 1}, {"guild", WithoutMarkup(other.Name)}}));
 }
 
 void GuildContestRace::GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset) {

@@ -167,6 +167,7 @@ private:
     void ForgetGuild();
 
     void ReceiveMembers(const VOGuildMembers& now);
+    void AnnounceRank();
     void TellNews(PopupData news);
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
     std::function<void(const WebError&)> AskAgain(const VOBackendNotification& invitation);

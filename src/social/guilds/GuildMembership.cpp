@@ -14,6 +14,7 @@
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildService.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
@@ -125,6 +126,7 @@ void GuildManager::ListenToMembership() {
 
 void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
     const VOGuildMembers before = std::exchange(Members, now);
+    AnnounceRank();
     std::vector<std::string> names;
     for (const VOGuildMember& member : now.Members) {
         const VOGuildMember* known = before.Find(member.Id);
@@ -135,6 +137,22 @@ void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
     TellNews({.Title = Loca::Get("guild_member_joined_title"),
               .Content = Loca::Get("guild_member_joined_text", {{"names", Join(names, ", ")}}),
               .Icon = NotificationIcons::FriendInvite});
+}
+
+// The letter about it may stay unread for days.
+void GuildManager::AnnounceRank() {
+    constexpr const char* Setting = "guild_rank";
+    const VOGuildMember* self = Members.Find(OwnUserId());
+    if (!self || !Guild) return;
+    const std::string guild = std::to_string(Guild->Id) + ":";
+    const std::string known = LastAnnounced(Setting);
+    const std::string rank = guild + std::to_string(self->GetNumericRank());
+    if (known == rank) return;
+    RememberAnnounced(Setting, rank);
+    if (!known.starts_with(guild) || known > rank) return;  // They have just come, or fallen.
+    TellNews({.Title = Loca::Get("guild_rank_risen_title"),
+              .Content = Loca::Get("guild_rank_risen_text", {{"rank", Loca::Get("guild_rank_" + self->Rank)}}),
+              .Icon = NotificationIcons::Success});
 }
 
 // At once to whoever looks at the guild.

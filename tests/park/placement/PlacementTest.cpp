@@ -733,6 +733,13 @@ TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
     Begin(MakePlacementMode(Card("giraffe"), false));
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+    const CardPointer piece = Card("enc_savanna_attachment");
+    game.TapText("Build for " + std::to_string(piece->Price.Price));
+    game.Until("the piece in the player's hand", [&] {
+        const auto mode = game.Service<InputManager>().GetCurrentInputMode();
+        const auto* placing = dynamic_cast<const PlacementMode*>(mode.get());
+        return placing && placing->CardId() == piece->Id;
+    });
 }
 
 TEST_F(EmptyPark, NobodyNeedsToLiveAloneBesideItsFullHerd) {
