@@ -229,9 +229,10 @@ JsonList HandOutStoryTasks(Request& request, int64_t level) {
     for (const Json& storyTask : SortedByTime(request).WithLevels) {
         if (Whole(storyTask.at("level")) != level || IsHeld(request, storyTask)) continue;
         const Json& id = storyTask.at("id");
+        const bool isNews = !IsDoneAlready(request, storyTask);  // Else the next one need not wait for long.
         handedOut.push_back(JsonObject{{"story_task_id", id}, {"sub_tasks", HandOut(request, storyTask)}});
         Notify(request.World, request.Player(), NotificationType::NewStoryTask, JsonObject{{"story_task_id", id}});
-        request.State()[DayOfLastTask] = Today(request.World);
+        if (isNews) request.State()[DayOfLastTask] = Today(request.World);
     }
     return handedOut;
 }
