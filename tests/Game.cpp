@@ -206,7 +206,11 @@ static bool IsCovered(const SceneObject& object, Vector2 place) {
     return hit && !hit->IsBelow(object.Parent()) && !object.IsBelow(hit);
 }
 
-// Those of a banner let taps through at first.
+// Those of a banner, and of what has just come up, let taps through at first.
+static bool IsAwake(const SceneObject& control) {
+    const auto* button = control.GetBelow<Engine::Button>();
+    return !button || button->HitBox;
+}
 static bool TakesTaps(const SceneObject& control) {
     const auto* button = control.Get<Engine::Button>();
     return button ? button->HitBox : !control.Parent() || TakesTaps(*control.Parent());
@@ -221,7 +225,7 @@ Vector2 Game::PlaceAtRest(const std::string& name, const std::function<SceneObje
     int still = 0;
     Until(name + " to come to rest", [&] {
         const SceneObject* object = find();
-        if (!object || !object->ActiveInHierarchy() || !TakesTaps(*object)) return false;
+        if (!object || !object->ActiveInHierarchy() || !TakesTaps(*object) || !IsAwake(*object)) return false;
         const auto center = Engine::Need(object->Get<Engine::Widget>()).WorldBounds().center;
         const Vector2 now = client->Application.GetInterface().GetCamera().WorldToScreen(center);
         still = std::exchange(last, now) == now ? still + 1 : 0;

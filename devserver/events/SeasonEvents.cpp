@@ -112,13 +112,15 @@ int64_t MainPrize(World& world, const std::map<int64_t, std::string>& rewards) {
     return prize;
 }
 
-// Even the rich have to come back for the main prize of an exchange: each day brings only some of its parts.
+// Even the rich have to come back for the main prize of an exchange: each day brings only some of its parts. The last
+// one brings all: whoever has begun with another prize can finish it.
 std::map<int64_t, std::string> LeftRewards(Request& request, const JsonObject& held, const SeasonEvent& event) {
     constexpr int64_t PartsOfDay = 2;  // So the event's texts say.
     std::map<int64_t, std::string> rewards = RewardsFor(held, event);
     if (!event.HasExchange()) return rewards;
     const int64_t days = (request.World.Now() - event.Start) / SecondsOfDay + 1;
-    const bool isSoldOut = Whole(held, "parts") >= days * PartsOfDay;
+    const bool isLastDay = event.End - request.World.Now() <= SecondsOfDay;
+    const bool isSoldOut = !isLastDay && Whole(held, "parts") >= days * PartsOfDay;
     std::erase_if(rewards, [&](const auto& reward) {
         const JsonObject* part = PartIn(request.World, reward.second);
         return part && (isSoldOut || Whole(Holding(request, Whole(*part, "id")), "count") >= Whole(*part, "parts"));

@@ -355,6 +355,8 @@ TEST_F(GuildListsTest, AJuniorOnlyLooksIntoTheOffice) {
     });
     game.Until("what a deputy may do", [&] { return Usable("MassMailButton"); });
     game.Until("the next leader", [&] { return game.Read("LeaderLabel") != leader; });
+    game.Until("the news", [&] { return game.ShowsText("Your rank is now: Deputy."); });
+    game.TapText("OK");
 
     game.Tap("LeaveGuildButton");
     game.TapText("Yes");

@@ -182,7 +182,7 @@ void MoveEntityInputMode::StepBy(Cell direction) {
 void MoveEntityInputMode::SetDown(bool down, Cell cell) {
     dragged = dragged && down;
     if (down) {
-        if (isTapped || IsHotZone(cell)) referenceCell = cell;
+        referenceCell = isTapped || IsHotZone(cell) ? std::optional(cell) : std::nullopt;
         takenFrom = entity->Spatial->Anchor();
         return;
     }

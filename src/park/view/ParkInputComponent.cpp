@@ -266,7 +266,7 @@ void ParkInputComponent::OnDrag(const PointerState& pointer, Vector2 /*movement*
 void ParkInputComponent::OnDragEnd(const PointerState& pointer) {
     if (scrolling && fingersBefore == 1) MoveBy(dragStartWorld - GroundAt(pointer.Position));
     const Cell cell = Cell::At(GroundAt(pointer.Position));
-    if (input->Handles(cell)) input->InjectUp(cell);
+    if (!scrolling || input->Handles(cell)) input->InjectUp(cell);  // The park's edge may have kept back what it held.
     borderScroll = {};
 }
 

@@ -109,6 +109,7 @@ void GuildManager::ReceiveGuild(const Json& answer) {
     const int now = guild ? guild->Id : 0;
     if (now != before) ForgetGuild();
     Guild = std::move(guild);
+    AnnounceLevel();
     if (now == before || now == 0) return;
     if (AppliedTo() != 0) TellOfAcceptance();  // Perhaps there were several applications.
     ForgetInvitations();

@@ -168,6 +168,7 @@ private:
 
     void ReceiveMembers(const VOGuildMembers& now);
     void AnnounceRank();
+    void AnnounceLevel();
     void TellNews(PopupData news);
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
     std::function<void(const WebError&)> AskAgain(const VOBackendNotification& invitation);

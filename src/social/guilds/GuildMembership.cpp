@@ -139,19 +139,30 @@ void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
               .Icon = NotificationIcons::FriendInvite});
 }
 
+// Once for each better one that the guild has, also if that was overnight. Whoever has just come knows no other.
+static bool HasRisen(const char* setting, const VOGuild& guild, int now) {
+    const std::string owner = std::to_string(guild.Id) + ":";
+    const std::string known = LastAnnounced(setting);
+    const std::string latest = owner + std::to_string(now);
+    if (known == latest) return false;
+    RememberAnnounced(setting, latest);
+    return known.starts_with(owner) && ParseWhole(known.substr(owner.size())).value_or(now) < now;
+}
+
 // The letter about it may stay unread for days.
 void GuildManager::AnnounceRank() {
-    constexpr const char* Setting = "guild_rank";
     const VOGuildMember* self = Members.Find(OwnUserId());
-    if (!self || !Guild) return;
-    const std::string guild = std::to_string(Guild->Id) + ":";
-    const std::string known = LastAnnounced(Setting);
-    const std::string rank = guild + std::to_string(self->GetNumericRank());
-    if (known == rank) return;
-    RememberAnnounced(Setting, rank);
-    if (!known.starts_with(guild) || known > rank) return;  // They have just come, or fallen.
+    if (!self || !Guild || !HasRisen("guild_rank", *Guild, self->GetNumericRank())) return;
     TellNews({.Title = Loca::Get("guild_rank_risen_title"),
               .Content = Loca::Get("guild_rank_risen_text", {{"rank", Loca::Get("guild_rank_" + self->Rank)}}),
+              .Icon = NotificationIcons::Success});
+}
+
+void GuildManager::AnnounceLevel() {
+    if (!Guild || !HasRisen("guild_level", *Guild, Guild->Level)) return;
+    TellNews({.Title = Loca::Get("guild_level_risen_title", {{"level", Guild->Level}}),
+              .Content =
+                  Loca::Get("guild_level_risen_text", {{"members", Guild->MaxMembers}, {"animals", Guild->MaxStorage}}),
               .Icon = NotificationIcons::Success});
 }
 

@@ -6,6 +6,7 @@
 #include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "park/view/menu/ContextMenu.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementWindow.h"
@@ -114,6 +115,7 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
     }
     constexpr float LongEnough = 6;
     playerAsks = true;
+    bus->Publish(HideContextMenuMessage(this));  // It would lie over the answer.
     auto* popups = PopupManager::Instance();
     if (popups && selected && selected->TaskInfoVisible()) {  // A banner would lie over it.
         popups->LetWatch(LongEnough);

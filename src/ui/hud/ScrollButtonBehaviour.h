@@ -16,7 +16,9 @@ public:
 
 private:
     void Sort();
-    void Refresh();   // After each layout: buttons come and go by themselves.
+    void Refresh();  // After each layout: buttons come and go by themselves.
+    void IgnoreFirstTaps();
+    void TakeTaps(bool value);
     void ShowWays();  // Which of the two arrows lead on.
     void OnUp() { Scroll(-1); }
     void OnDown() { Scroll(1); }

@@ -776,6 +776,19 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
 
+TEST_F(EmptyPark, ATapMeansItsPlaceAlsoAfterAFingerHasLeftThePark) {
+    auto& input = game.Service<InputManager>();
+    const auto tree = MakePlacementMode(Card("tree_oak"), false);
+    Begin(tree);
+    Hold({60, 60});
+    input.InjectDown({60, 60});
+    input.InjectCurrentCell({-60, 60});  // The tree stays at the edge.
+    input.InjectDown({70, 70});          // Nobody has heard that the finger was lifted.
+    input.InjectCurrentCell({70, 70});
+    EXPECT_TRUE(tree->OccupiedCells().Contains({70, 70}));
+    Cancel();
+}
+
 TEST_F(EmptyPark, NobodyIsPlacedOnAnAnimalThatHasWalkedThere) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
