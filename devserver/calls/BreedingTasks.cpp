@@ -92,8 +92,8 @@ int64_t CardOfPrize(World& world, const std::string& name) {
 }
 
 // Each is worth more than what it costs to have the young: nobody breeds lions for two days for a small bush. There are
-// few unique things, so the most precious of the rare ones stand beside them. First those that the task before didn't
-// have, and of these what the player lacks.
+// few unique things, so the most precious of the rare ones stand beside them. First what the player lacks, and of these
+// what the task before didn't have.
 JsonList PrizesOf(Request& request, const std::string& rarity) {
     constexpr size_t Most = 4;
     constexpr int64_t LeastWorth = 500;
@@ -112,7 +112,7 @@ JsonList PrizesOf(Request& request, const std::string& rarity) {
     std::ranges::stable_sort(prizes, {}, [&, before = List(Task(request), "rewardCards")](const Json& prize) {
         const JsonObject& part = *FindCard(request.World, CardOfPrize(request.World, Text(prize)));
         const int64_t owned = CountOwned(request.World, request.Player(), Whole(part, "redeem_card_id"));
-        return std::pair(std::ranges::find(before, prize) != before.end(), owned);
+        return std::pair(owned, std::ranges::find(before, prize) != before.end());
     });
     prizes.resize(std::min(prizes.size(), Most));
     return prizes;

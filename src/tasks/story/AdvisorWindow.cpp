@@ -52,7 +52,9 @@ void AdvisorWindow::Init() {
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
     const std::optional<int> nextLevel = Service<IStoryTaskManager>()->LevelOfNextTask();
     nextRoom->SetActive(nextLevel.has_value());
-    next->SetText(Loca::Get("advisor_window_next", {{"level", nextLevel.value_or(0)}}));
+    const bool isSoon = nextLevel == 0;
+    next->SetText(
+        Loca::Get(isSoon ? "advisor_window_next_soon" : "advisor_window_next", {{"level", nextLevel.value_or(0)}}));
     const bool hasAny = !storyTasks.Items().empty();
     detailView->SetShown(hasAny);
     nothing->SetShown(!hasAny);

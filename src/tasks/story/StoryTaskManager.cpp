@@ -263,9 +263,11 @@ std::vector<StoryTaskInfo> StoryTaskManager::GetUnlockedTasks() const {
 }
 
 std::optional<int> StoryTaskManager::LevelOfNextTask() const {
+    const int level = levels->Level().Level;
     std::optional<int> next;
     for (const StoryTaskPointer& task : storyTasks) {
-        if (task->Level > levels->Level().Level) next = std::min(next.value_or(task->Level), task->Level);
+        if (task->Level <= level && InfoOf(task).SubTasks.empty()) return 0;
+        if (task->Level > level) next = std::min(next.value_or(task->Level), task->Level);
     }
     return next;
 }

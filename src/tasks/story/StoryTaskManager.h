@@ -21,10 +21,11 @@ public:
     virtual ~IStoryTaskManager() = default;
     virtual const std::vector<UserStorySubTaskPointer>& GetUserStorySubTasks() const = 0;
     virtual std::vector<StoryTaskInfo> GetUnlockedTasks() const = 0;  // By level.
-    virtual std::optional<int> LevelOfNextTask() const = 0;           // That brings one. None: these were all.
-    virtual bool HasNewStoryTasks() const = 0;                        // That the player hasn't read.
-    virtual void StoryTaskRead(int storyTaskId) = 0;                  // Tells the back end.
-    virtual void StoryTaskShown(int storyTaskId) = 0;                 // No popup needs to announce it any more.
+    // That brings one; 0: some day soon will. None: these were all.
+    virtual std::optional<int> LevelOfNextTask() const = 0;
+    virtual bool HasNewStoryTasks() const = 0;         // That the player hasn't read.
+    virtual void StoryTaskRead(int storyTaskId) = 0;   // Tells the back end.
+    virtual void StoryTaskShown(int storyTaskId) = 0;  // No popup needs to announce it any more.
 };
 
 // The tasks that the advisor hands out. The back end decides who gets which, and when one is done; here they are
