@@ -4,7 +4,6 @@
 #include <array>
 
 #include "backend/IUserManager.h"
-#include "cards/CardUtils.h"
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -45,8 +44,7 @@ void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     parts->SetPart(isPart ? card : nullptr);
     if (name) name->SetText(shown.Reward.Name());
     if (card && name) reward->ShowCaption(isPart ? "" : "1x");  // In place of the card's name.
-    const CardPointer whole = isPart && !name ? CardUtils::WholeCard(card) : nullptr;
-    if (whole) reward->ShowCaption(whole->Translation());  // The bar above it says that it is a part.
+    if (isPart && !name) reward->ShowCaption(Loca::Get("season_event_one_part"));  // The picture says of what.
     const bool hasPriceEach = shown.IsRepeated && shown.Reward.Type == RewardType::Card;
     const std::string price = StringUtils::FormatNumber(shown.Reward.Target);
     target->SetText(hasPriceEach ? Loca::Get("repeat_event_reward_part", {{"value", price}}) : price);
