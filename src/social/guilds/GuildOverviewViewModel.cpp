@@ -56,7 +56,8 @@ void GuildOverviewViewModel::ShowMembers() {
     std::vector<GuildSlot> slots;
     for (const VOGuildMember& member : guilds->Members.Members) slots.push_back({GuildSlot::State::Member, member});
     std::ranges::stable_sort(slots, std::greater(), [](const GuildSlot& slot) { return slot.Member.GetNumericRank(); });
-    const auto places = static_cast<size_t>(std::max(guilds->Guild->MaxMembers, 0));
+    constexpr int MostPlaces = 600;  // A broken answer may tell of billions.
+    const auto places = static_cast<size_t>(std::clamp(guilds->Guild->MaxMembers, 0, MostPlaces));
     if (slots.size() < places) slots.resize(places, {GuildSlot::State::Add, {}});
     constexpr size_t PageSize = 6;
     slots.resize((slots.size() + PageSize) / PageSize * PageSize, {GuildSlot::State::Purchase, {}});
