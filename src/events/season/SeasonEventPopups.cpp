@@ -43,7 +43,7 @@ void SeasonEventRewardViewModel::SetData(const ShownSeasonReward& shown) {
     const bool isPart = card && Overlaps(card->Type, CardType::Part);
     parts->SetPart(isPart ? card : nullptr);
     if (name) name->SetText(shown.Reward.Name());
-    if (card && name) reward->ShowCaption(isPart ? "" : "1x");  // In place of the card's name.
+    if (card && name) reward->ShowCaption(isPart ? "" : "1x");                     // In place of the card's name.
     if (isPart && !name) reward->ShowCaption(Loca::Get("season_event_one_part"));  // The picture says of what.
     const bool hasPriceEach = shown.IsRepeated && shown.Reward.Type == RewardType::Card;
     const std::string price = StringUtils::FormatNumber(shown.Reward.Target);
