@@ -65,7 +65,7 @@ TEST(CardPartsTest, NewPlayersHearOfTheirsWhenTheMenuLeadsThere) {
     game.Start();
     SetExperience(game.Server, DevServer::ExperienceOf(4));
     game.Service<IUserLevelProvider>().RefreshLevel();
-    game.UntilShown("CompleteParts");
+    game.UntilShown("TradeCounter");
     game.TapText("Shop");
     game.UntilShown("ShopWindow");
     for (int second = 0; second < 30; ++second) {
@@ -74,11 +74,11 @@ TEST(CardPartsTest, NewPlayersHearOfTheirsWhenTheMenuLeadsThere) {
     }
     game.Tap("ShopWindow/CloseButton");
     game.Until("news of the giraffe", [&] { return game.ShowsText("All parts together!"); });
-    game.Expect("CompleteParts/Count", "1");
+    game.Expect("TradeCounter/Count", "1");
     game.TapText("Have a look");
     game.UntilShown("StandardNotification");
     game.TapText("Yes");
-    game.UntilGone("CompleteParts");
+    game.UntilGone("TradeCounter");
 }
 
 TEST(CardPartsTest, NobodyHearsOfPartsThatHaveBecomeTheCardMeanwhile) {
@@ -88,7 +88,7 @@ TEST(CardPartsTest, NobodyHearsOfPartsThatHaveBecomeTheCardMeanwhile) {
     const CardPointer part = parts.GetCompleteParts().front();
     SetExperience(game.Server, DevServer::ExperienceOf(4));
     game.Service<IUserLevelProvider>().RefreshLevel();
-    game.UntilShown("CompleteParts");
+    game.UntilShown("TradeCounter");
     game.Service<ICardManager>().RefreshCards();  // As presents do.
     game.Until("the new catalogue",
                [&] { return parts.GetCard(part->Id) != part && !parts.GetCompleteParts().empty(); });

@@ -410,6 +410,17 @@ TEST_F(TradeGameTest, NewsOfAnOfferLeadToIt) {
     FollowNewsOfOffer();
 }
 
+TEST_F(TradeGameTest, AnOfferOfWhichNobodyReadTheNewsWaitsInTheMenu) {
+    const DevServer::Json friendship = BefriendBen();
+    const size_t complete = parts.GetCompleteParts().size();
+    ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
+    ReadNews("Ben offers you");
+    game.Expect("TradeCounter/Count", std::to_string(complete + 1));
+    game.TapText("Trade");
+    game.UntilShown("DeclineOfferButton");
+    EXPECT_THAT(trade.NewOffers(), testing::IsEmpty());
+}
+
 TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {
     game.Service<IMessageBus>().Publish(OpenWindow<TradeWindow>(&trade, std::make_shared<TradeWindowAction>(Lion)));
     game.UntilShown("TradeWindow/PartsOverview");

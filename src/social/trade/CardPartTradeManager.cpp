@@ -68,6 +68,7 @@ void CardPartTradeManager::InitializeSelf() {
 void CardPartTradeManager::DeInitializeSelf() {
     slots.clear();
     offers.clear();
+    newOffers.clear();
     knownAsGone.clear();
     askAgain = nullptr;
 }
@@ -93,8 +94,21 @@ void CardPartTradeManager::RefreshOffers() {
     AskForOffers(true, false, IdsOf(cardPartManager->GetUserCardParts()), IdsOf(cardPartManager->AllCardParts()));
 }
 
+void CardPartTradeManager::NoteNewOffer(int offerId) {
+    newOffers.push_back(offerId);
+    bus->Publish(NewTradeOffersMessage(this));
+}
+
+int CardPartTradeManager::LookAtNewOffers() {
+    const int latest = newOffers.empty() ? 0 : newOffers.back();
+    newOffers.clear();
+    bus->Publish(NewTradeOffersMessage(this));
+    return latest;
+}
+
 void CardPartTradeManager::NoteAsGone(int offerId) {
     knownAsGone.insert(offerId);
+    if (std::erase(newOffers, offerId) > 0) bus->Publish(NewTradeOffersMessage(this));
     RefreshOffers();
 }
 

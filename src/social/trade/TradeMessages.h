@@ -9,6 +9,7 @@ namespace Verantis::Pavilo {
 
 struct TradeSlotsChangedMessage : MessageBase {};
 struct TradeOffersChangedMessage : MessageBase {};
+struct NewTradeOffersMessage : MessageBase {};  // For this player alone; or they have been looked at.
 struct TradeOfferCanceledMessage : MessageBase {};
 struct TradeOfferDeclinedMessage : MessageBase {};
 struct TradeOfferAcceptedMessage : MessageBase {};

@@ -4,6 +4,7 @@
 #include "backend/Balance.h"
 #include "backend/Statistics.h"
 #include "cards/CardImage.h"
+#include "cards/CardUtils.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
@@ -13,6 +14,7 @@
 #include "social/trade/TradeMessages.h"
 #include "social/trade/TradePopups.h"
 #include "social/trade/TradeWindow.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -85,11 +87,17 @@ private:
         statistics->RefreshStat(StatisticTypes::Traded);
         const std::string partner = NameOfPartner(news.Params["friend"]["username"].Text());
         const CardPointer gained = PartOf(news.Params["gained_card"]);
-        return Show(
+        NotificationConfig config = Show(
             news, Loca::Get("trade_cards_friend_traded_headline"),
             Loca::Get("trade_cards_friend_traded_content", {{"friend", partner}}),
             {PartOf(news.Params["lost_card"]), gained, Loca::Get("trade_traded_card"), Loca::Get("trade_gained_card")},
             gained);
+        const auto ask = [this, gained](auto&) {  // Elsewhere a banner tells of it.
+            const bool isLast = CardUtils::HasAllParts(gained) && Navigator::IsOpen(TypeId::Of<TradeWindow>());
+            if (isLast) parts->RedeemCard(gained->Id);
+        };
+        config.Buttons = {{TextButton("alert_button_ok", ask)}};
+        return config;
     }
 
     NotificationConfig OnReturned(const VOBackendNotification& news) {
@@ -102,6 +110,7 @@ private:
         const TradedCards cards = CardsOf(news.Params["offer_card"], news.Params["request_card"],
                                           "trade_friend_offered_card", "trade_friend_requested_card");
         if (!cards.Offer || !cards.Request) return {};
+        trade->NoteNewOffer(OfferOf(news));
         const TextTokens tokens{{"friend", NameOfPartner(news.Params["friend"]["username"].Text())},
                                 {"offer", cards.Offer->Translation()},
                                 {"request", cards.Request->Translation()}};
@@ -118,6 +127,7 @@ private:
         };
         config.Buttons = {{TextButton("alert_button_trade_overview", open), TextButton("alert_button_not_now")}};
         config.Data->SomebodyWaits = true;
+        config.Data->Picture = CardImage::Of(cards.Offer);  // What the player would get.
         return config;
     }
 

@@ -46,12 +46,18 @@ void TradeWindow::Init() {
         if (slot != slots.end() && !slot->IsEmpty()) ShowPartsAfter(*tradeSelection);  // The offer is in.
     });
     Listen(slotSelection->Chosen, &TradeWindow::ShowTradeSelection);
-    const bool showsOffers = WindowAction && WindowAction->CardId == 0;
+    const int newOffer = Service<CardPartTradeManager>()->LookAtNewOffers();
+    const bool showsOffers = WindowAction ? WindowAction->CardId == 0 : newOffer != 0;
     offersOverview->BeginsWithAll = showsOffers;  // A friend may want what the player lacks.
-    offersOverview->Wanted = showsOffers ? WindowAction->OfferId : 0;
+    offersOverview->Wanted = WindowAction ? WindowAction->OfferId : newOffer;
     showsOffers ? ShowTradeOffersSelection() : ShowPartsOverview();
-    Service<IBackendNotificationManager>()->RefreshNotifications();
+    constexpr float SecondsToAskAgain = 8;
+    StartTimer(SecondsToAskAgain);
+    OnTimerTick();
 }
+
+// Who looks here waits for an answer.
+void TradeWindow::OnTimerTick() { Service<IBackendNotificationManager>()->RefreshNotifications(); }
 
 void TradeWindow::ShowPartsOverview() {
     Show(partsOverview, partsTab,

@@ -21,6 +21,7 @@ public:
 
 protected:
     void Init() override;
+    void OnTimerTick() override;
 
 private:
     struct Texts {
