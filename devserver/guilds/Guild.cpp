@@ -231,7 +231,7 @@ int64_t Guild::Bought(GuildCardGroup group) const {
     }
     return places;
 }
-int64_t Guild::MostMembers() const { return 10 + Bought(GroupOfMembers); }
+int64_t Guild::MostMembers() const { return 9 + Level() + Bought(GroupOfMembers); }  // Each level makes room for one.
 int64_t Guild::MostAnimals() const { return 50 + Bought(GroupOfAnimals); }
 
 int64_t Guild::CountAnimals() const {

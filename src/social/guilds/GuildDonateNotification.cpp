@@ -27,9 +27,11 @@ void GuildDonateNotification::Bind(Bindings& bind) {
     bind("OnDonatePremium", &GuildDonateNotification::OnDonatePremium);
 }
 
-void GuildDonateNotification::ProcessData(INotificationData& /*data*/) {
-    moneyInput->SetValue("");
-    premiumInput->SetValue("");
+void GuildDonateNotification::ProcessData(GuildDonationData& data) {
+    const bool isPremium = data.Missing.Kind == Currency::Premium;
+    const std::string missing = data.Missing.Price > 0 ? std::to_string(data.Missing.Price) : "";
+    moneyInput->SetValue(isPremium ? "" : missing);
+    premiumInput->SetValue(isPremium ? missing : "");
     RefreshButtons();
 }
 

@@ -1,17 +1,23 @@
 #pragma once
 
+#include "backend/Price.h"
 #include "ui/popups/AbstractNotification.h"
 #include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 
 // How many coins or diamonds go into the treasury. Only one of the two inputs holds an amount.
-class GuildDonateNotification : public AbstractNotification<> {
+struct GuildDonationData : INotificationData {
+    explicit GuildDonationData(const VOPrice& missing = {}) : Missing(missing) {}
+    const VOPrice Missing;  // In the treasury, for what the player wants to buy there; 0: nothing.
+};
+
+class GuildDonateNotification : public AbstractNotification<GuildDonationData> {
 public:
     void Bind(Bindings& bind) override;
 
 protected:
-    void ProcessData(INotificationData& data) override;
+    void ProcessData(GuildDonationData& data) override;
 
 private:
     void OnInputMoney();

@@ -53,6 +53,7 @@ void GuildGoalViewModel::Bind(Bindings& bind) {
     bind("CurrentDonationViewModel", bonus)("CurrentDonationRewardBonusLabel", bonusLabel);
     bind("CurrentDonationRewardBonusDurationLabel", bonusDuration);
     bind("OnDonationValueChanged", &GuildGoalViewModel::OnDonationValueChanged);
+    bind("OnAmountClicked", &GuildGoalViewModel::OnAmountClicked);
     bind("OnCurrencyChanged", &GuildGoalViewModel::OnCurrencyChanged);
     bind("OnStartClicked", &GuildGoalViewModel::OnStartClicked);
     bind("OnFinishDonationClicked", &GuildGoalViewModel::OnFinishDonationClicked);
@@ -145,6 +146,13 @@ void GuildGoalViewModel::OnDonationValueChanged() {
     choiceBonus->SetText(chosen ? GuildManager::BonusText(chosen->RewardFactor) : "");
     choiceBonusDuration->SetText(chosen ? DurationText(*chosen) : "");
     startButton->SetUsable(chosen && May(GuildMemberPermissions::ActionChangeDonation));
+}
+
+void GuildGoalViewModel::OnAmountClicked(SceneObject& control) {
+    const GoalAmount* amount = amounts.ItemOf(control);
+    if (!amount || amounts.Items().size() < 2) return;
+    const auto place = static_cast<float>(amount - amounts.Items().data());
+    slider->SetValue(place / static_cast<float>(amounts.Items().size() - 1));
 }
 
 void GuildGoalViewModel::OnCurrencyChanged() {

@@ -38,6 +38,7 @@ private:
     void ShowBonus();
     void ShowTimes();
     void OnDonationValueChanged();
+    void OnAmountClicked(SceneObject& control);
     void OnCurrencyChanged();
     void OnStartClicked();
     void OnFinishDonationClicked();

@@ -7,6 +7,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
+#include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "ui/popups/NotificationIcons.h"
@@ -14,8 +15,8 @@
 
 namespace Verantis::Pavilo {
 
-static const Views<GuildInviteNotification, GuildApplicationListEntry, GuildApplicationsPopup, GuildInvitationEntry,
-                   GuildInvitesListNotification>
+static const Views<GuildInviteFriend, GuildInviteNotification, GuildApplicationListEntry, GuildApplicationsPopup,
+                   GuildInvitationEntry, GuildInvitesListNotification>
     knownGuildInvitationPopups;
 
 // One of them is chosen by a tap. The only one needs none: it isn't ticked, since another may come at any moment. Who
@@ -26,6 +27,34 @@ static auto Chosen(const List& list, bool hasAnswered) {
 }
 
 // --- By name
+
+void GuildInviteFriend::SetData(const Buddy& buddy) { name->SetText(buddy.Name); }
+
+void GuildInviteNotification::Bind(Bindings& bind) {
+    InviteByName::Bind(bind);
+    bind("Friends", friends)("FriendList", friendList);
+    bind("OnFriendClicked", &GuildInviteNotification::OnFriendClicked);
+}
+
+void GuildInviteNotification::Init() { Listen<BuddiesChangedMessage>(&GuildInviteNotification::ShowFriends); }
+
+void GuildInviteNotification::ProcessData(INotificationData& data) {
+    InviteByName::ProcessData(data);
+    friendList->SetActive(false);
+    Service<IFriendsManager>()->RefreshBuddies();
+}
+
+void GuildInviteNotification::ShowFriends(const BuddiesChangedMessage& message) {
+    std::vector<Buddy> others = message.Friends;
+    const auto& members = Service<GuildManager>()->Members.Members;
+    std::erase_if(others, [&](const Buddy& each) { return Contains(members, each.Name, &VOGuildMember::Username); });
+    friendList->SetActive(!others.empty());
+    friends.UpdateData(std::move(others));
+}
+
+void GuildInviteNotification::OnFriendClicked(SceneObject& control) {
+    if (const Buddy* chosen = friends.ItemOf(control)) Invite(chosen->Name);
+}
 
 void GuildInviteNotification::Invite(const std::string& name) {
     CloseInstant();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "social/friends/FriendMessages.h"
 #include "social/friends/InviteByName.h"
 #include "social/guilds/GuildRecords.h"
 #include "ui/parts/TickList.h"
@@ -7,10 +8,31 @@
 
 namespace Verantis::Pavilo {
 
-// Asks for the name of a player whom the guild wants.
+class GuildInviteFriend : public ViewModelBehavior {
+public:
+    void SetData(const Buddy& buddy);
+    void Bind(Bindings& bind) override { bind("Name", name); }
+
+private:
+    Ref<Label> name;
+};
+
+// Asks for the name of a player whom the guild wants. Friends need only a tap.
 class GuildInviteNotification : public InviteByName {
+public:
+    void Bind(Bindings& bind) override;
+
 protected:
+    void Init() override;
+    void ProcessData(INotificationData& data) override;
     void Invite(const std::string& name) override;
+
+private:
+    void ShowFriends(const BuddiesChangedMessage& message);
+    void OnFriendClicked(SceneObject& control);
+
+    ListProvider<GuildInviteFriend, Buddy> friends;
+    Ref<SceneObject> friendList;
 };
 
 // --- Players who want to join

@@ -113,8 +113,8 @@ public:
     void VisitZoo(int userId);
 
     // --- Treasury, cards and contests
-    void Donate(int amount, bool premium);  // Asks first.
-    void OpenDonation();                    // Asks how much.
+    void Donate(int amount, bool premium);           // Asks first.
+    void OpenDonation(const VOPrice& missing = {});  // Asks how much.
     // When the treasury holds enough. Otherwise the player learns of it, and may pay something in.
     void SpendTreasury(const VOPrice& price, const std::function<void()>& spend);
     static int CalculateHonorificPointsForDonation(int amount, bool premium);

@@ -161,8 +161,7 @@ void GuildManager::AnnounceRank() {
 void GuildManager::AnnounceLevel() {
     if (!Guild || !HasRisen("guild_level", *Guild, Guild->Level)) return;
     TellNews({.Title = Loca::Get("guild_level_risen_title", {{"level", Guild->Level}}),
-              .Content =
-                  Loca::Get("guild_level_risen_text", {{"members", Guild->MaxMembers}, {"animals", Guild->MaxStorage}}),
+              .Content = Loca::Get("guild_level_risen_text", {{"members", Guild->MaxMembers}}),
               .Icon = NotificationIcons::Success});
 }
 

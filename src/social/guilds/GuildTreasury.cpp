@@ -16,6 +16,7 @@
 #include "core/ILocalization.h"
 #include "core/MathUtil.h"
 #include "core/ServiceLocator.h"
+#include "social/guilds/GuildDonateNotification.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
@@ -99,7 +100,9 @@ void GuildManager::Donate(int amount, bool premium) {
          TextButton("alert_button_no")}));
 }
 
-void GuildManager::OpenDonation() { bus->Publish(GuildPopup<GuildDonateNotification>(this)); }
+void GuildManager::OpenDonation(const VOPrice& missing) {
+    bus->Publish(GuildPopup<GuildDonateNotification>(this, std::make_shared<GuildDonationData>(missing)));
+}
 
 // The others may have paid something in, or bought something, since the back end was asked last.
 void GuildManager::SpendTreasury(const VOPrice& price, const std::function<void()>& spend) {
@@ -120,12 +123,13 @@ void GuildManager::TellTreasuryIsShort(const VOPrice& price) {
     const int64_t balance = premium ? Guild->BalancePremium : Guild->Balance;
     const std::string text = premium ? "guild_treasury_short_premium" : "guild_treasury_short_default";
     const char* button = premium ? "alert_button_donate_premium" : "alert_button_donate_money";
+    const VOPrice missing{.Price = price.Price - balance, .Kind = price.Kind};
     bus->Publish(Popup(this,
                        {.Title = Loca::Get(text + "_title"),
                         .Content = Loca::Get(text + "_text", {{"price", price.Price}, {"balance", balance}}),
                         .Icon = NotificationIcons::GetIconForCurrency(price.Kind),
                         .Closes = true},
-                       {TextButton(button, [this](auto&) { OpenDonation(); })}));
+                       {TextButton(button, [this, missing](auto&) { OpenDonation(missing); })}));
 }
 
 void GuildManager::ReloadMoney() {
