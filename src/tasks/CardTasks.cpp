@@ -233,16 +233,16 @@ CardPointer CardFor(const TaskText& text) {
     return nullptr;
 }
 
-// A tree of which the park has none yet, for whoever needs another kind.
-int MissingKind(const TaskText& text) {
-    if (text.Type() != "buildnew") return 0;
+// A tree that the player has in their hand, or one of which the park has none yet, for whoever needs another kind.
+int BestCard(const TaskText& text) {
     const auto standing = Service<IInstanceManager>()->Own().EntityManager->GetCardIds();
-    std::vector<CardPointer> missing = Service<ICardManager>()->GetShopCards();
-    std::erase_if(missing, [&](const CardPointer& card) {
+    const bool isOther = text.Type() == "buildnew";
+    std::vector<CardPointer> fitting = Service<ICardManager>()->GetShopCards();
+    std::erase_if(fitting, [&](const CardPointer& card) {
         return card->Type != Named<CardType>(text, 1) || (card->Category & text.NumberAt(2)) == 0 ||
-               standing.contains(card->Id);
+               (isOther ? standing.contains(card->Id) : card->Count() == 0);
     });
-    const CardPointer nearest = CardUtils::Nearest(missing);
+    const CardPointer nearest = CardUtils::Nearest(fitting);
     return nearest ? nearest->Id : 0;
 }
 
@@ -284,7 +284,7 @@ public:
             if (card && FindOutsideShop(this, *card)) return;
             const auto action = std::make_shared<ShopWindowAction>(card);
             if (IsAbout(text, {"build", "buildnew"}) && !NamesRarity(text)) {
-                *action = ShopWindowAction(CardFilter(Named<CardType>(text, 1), text.NumberAt(2)), MissingKind(text));
+                *action = ShopWindowAction(CardFilter(Named<CardType>(text, 1), text.NumberAt(2)), BestCard(text));
             } else if (!card && !IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
                 action->Filter = CardFilter(Named<CardType>(text, 1));
             }

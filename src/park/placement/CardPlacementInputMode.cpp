@@ -22,6 +22,7 @@
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
+#include "tasks/Task.h"
 #include "tasks/tutorial/ITutorialManager.h"
 
 namespace Verantis::Pavilo {
@@ -106,12 +107,30 @@ bool CardPlacementInputMode::FindNextPlace(Cell last) {
     return FindHome() || FindGround(last);
 }
 
+// The player has a task that asks for many of its kind in one enclosure.
+bool CardPlacementInputMode::JoinsLargestHerd() const {
+    const auto* animal = entity->GetModule<AnimalDataProvider>();
+    return animal && !animal->IsBaby() &&
+           Service<ITaskFactory>()->IsOpen("animalsinenclosure:" + animal->Species().GameObjectType + ":");
+}
+
+// Without the one in hand.
+size_t CardPlacementInputMode::HerdIn(const EnclosureContainerModule& home) const {
+    const auto* data = entity->GetModule<AnimalDataProvider>();
+    const AnimalDataProvider* resident = data ? home.GetAnyAnimal() : nullptr;
+    if (!resident || !resident->IsSameSpecies(data->Template())) return 0;
+    const auto animals = home.GetContainedModules<AnimalDataProvider>();
+    return animals.size() - std::ranges::count(animals, entity.get(), &AnimalDataProvider::Owner);
+}
+
 // Babies belong to their parents, and nobody likes to live alone.
 bool CardPlacementInputMode::LivesWithItsKind(const GameEntity& home) const {
-    const auto* data = entity->GetModule<AnimalDataProvider>();
     const auto* container = home.GetModule<EnclosureContainerModule>();
-    const auto* resident = data && container ? container->GetAnyAnimal() : nullptr;
-    return resident && resident->IsSameSpecies(data->Template());
+    const size_t herd = container ? HerdIn(*container) : 0;
+    if (herd == 0 || !JoinsLargestHerd()) return herd > 0;
+    return std::ranges::none_of(
+        entity->EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures),
+        [=, this](const auto* other) { return HerdIn(*other) > herd; });
 }
 
 // Of its kind: the next one may begin another herd.
@@ -119,7 +138,7 @@ bool CardPlacementInputMode::IsLargeHerd(const GameEntity& home) const {
     constexpr size_t Large = 4;
     const auto* animal = entity->GetModule<AnimalDataProvider>();
     const auto* container = home.GetModule<EnclosureContainerModule>();
-    return animal && !animal->IsBaby() && container &&
+    return animal && !animal->IsBaby() && container && !JoinsLargestHerd() &&
            container->GetContainedModules<AnimalDataProvider>().size() >= Large;
 }
 
@@ -202,7 +221,7 @@ bool CardPlacementInputMode::FindHome() {
     if (IsDragged() || !entity->HasModule<IEnclosureObjectModule>()) return false;
     const Cell from = entity->Spatial->Anchor();
     const PathPlan paths(OwnPark());
-    const auto rank = [&, isWelcome = CanConfirm()](const GameEntityPointer& home) {
+    const auto rank = [&, isWelcome = CanConfirm() && !JoinsLargestHerd()](const GameEntityPointer& home) {
         constexpr int InView = 8;  // Cells around it.
         const bool isHere = home->Spatial->Occupies(from);
         const bool isSeen = home->Spatial->OccupiedCells().Bounds().WidenedBy(InView).Contains(from);

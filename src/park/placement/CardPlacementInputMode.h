@@ -50,6 +50,8 @@ private:
     bool FindHome();
     bool FindPlaceIn(const GameEntity& home, const Outlook& outlook);
     std::vector<Cell> PlacesIn(const GameEntity& home, const Outlook& outlook) const;
+    bool JoinsLargestHerd() const;
+    size_t HerdIn(const EnclosureContainerModule& home) const;
     bool IsLargeHerd(const GameEntity& home) const;
     bool ServesWell() const;
     bool LivesWithItsKind(const GameEntity& home) const;
