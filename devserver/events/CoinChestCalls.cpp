@@ -7,7 +7,8 @@
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
 
-// Once a day a chest of coins waits for a while. It holds more than the bank gives for the same diamonds.
+// Once a day a chest of coins waits for a while, where it is worth opening. It holds more than the bank gives for the
+// same diamonds.
 namespace DevServer {
 
 namespace {
@@ -19,10 +20,15 @@ JsonObject& Chest(Request& request) { return Object(request.State(), "coin_chest
 
 // Seconds since the chest came.
 int64_t Age(Request& request) { return request.World.Now() - Whole(Chest(request), "since"); }
+int64_t Content(Request& request) {
+    return Whole(request.World.Data("buy-options").at("reward_coin_chest").at("price"));
+}
 bool IsThere(Request& request) { return !Flag(Chest(request), "sold") && Age(request) < Stay; }
 
 JsonObject GetCoinChest(Request& request) {
-    const bool mayCome = Level(request) >= WholeConstant(request.World, "coins_chest_level_threshold");
+    constexpr int64_t Riches = 20;  // Chests.
+    const bool mayCome = Level(request) >= WholeConstant(request.World, "coins_chest_level_threshold") &&
+                         Money(request, Currency::Coins) < Riches * Content(request);
     if (mayCome && std::abs(Age(request)) >= Round) {
         Chest(request) = {{"since", request.World.Now()}, {"sold", false}};
     }
@@ -32,12 +38,11 @@ JsonObject GetCoinChest(Request& request) {
 }
 
 JsonObject BuyCoinChest(Request& request) {
-    const Json& options = request.World.Data("buy-options");
-    const int64_t price = Whole(options.at("buy_coin_chest").at("price"));
+    const int64_t price = Whole(request.World.Data("buy-options").at("buy_coin_chest").at("price"));
     if (!IsThere(request) || Money(request, Currency::Premium) < price) return {{"success", false}};
     Chest(request)["sold"] = true;
     Pay(request, Currency::Premium, price);
-    Money(request, Currency::Coins) += Whole(options.at("reward_coin_chest").at("price"));
+    Money(request, Currency::Coins) += Content(request);
     return {{"success", true}};
 }
 

@@ -87,8 +87,11 @@ std::optional<SeasonEvent> RunningEvent(World& world) {
 
 // --- The player's part: {"start", "times", "progress", "parts", "won", "interval", "bought", "bought_total"}
 
-// Whoever earns more has further to go. That stays as it was when the event began for the player.
-int64_t TimesForLevel(int64_t level) { return std::max(int64_t{1}, (level - 6) / 5); }
+// Whoever earns more has further to go, but nobody pays more for the same. That stays as it was when the event began
+// for the player.
+int64_t TimesForLevel(const SeasonEvent& event, int64_t level) {
+    return event.HasExchange() ? 1 : std::max(int64_t{1}, (level - 6) / 5);
+}
 
 std::map<int64_t, std::string> RewardsFor(const JsonObject& held, const SeasonEvent& event) {
     const int64_t times = std::max(int64_t{1}, Whole(held, "times"));
@@ -158,7 +161,7 @@ void FinishWhatIsOver(Request& request) {
 JsonObject& HeldEvent(Request& request, const SeasonEvent& event) {
     FinishWhatIsOver(request);
     JsonObject& held = Object(request.State(), "season_event");
-    if (held.empty()) held = {{"start", event.Start}, {"times", TimesForLevel(Level(request))}, {"progress", 0}};
+    if (held.empty()) held = {{"start", event.Start}, {"times", TimesForLevel(event, Level(request))}, {"progress", 0}};
     return held;
 }
 

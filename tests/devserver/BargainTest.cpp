@@ -74,6 +74,8 @@ TEST_F(BargainTest, AChestOfCoinsIsSoldOnceADay) {
     const auto buy = [&] { return Flag(player.Call("CoinChest", "buyCoinChest").at("success")); };
     EXPECT_FALSE(isThere()) << "the player is new";
     SetLevel(5);
+    EXPECT_FALSE(isThere()) << "it is worth nothing to the rich";
+    server.Visit([&](World& world) { Object(State(world), "balance")["balance"] = 500; });
     EXPECT_FALSE(buy()) << "nobody has seen it yet";
     EXPECT_TRUE(isThere());
     const auto [coins, diamonds] = Money();

@@ -51,7 +51,8 @@ void SeasonEventManager::InitializeSelf() {
     Listen<LevelUp>(&SeasonEventManager::RefreshCalendar);
     Listen<PaymentSuccessMessage<BuyCardResponse>>([this](const PaymentSuccessMessage<BuyCardResponse>& message) {
         const CardPointer& card = message.Response.Data;
-        if (card && GetEventCurrencyForCard(card->Id) > 0) RefreshEvent();
+        const bool isPresent = !card;
+        if (isPresent || GetEventCurrencyForCard(card->Id) > 0) RefreshEvent();
     });
     Listen<ShowEffectMessage>([this](const ShowEffectMessage& message) {  // A landmark has brought some of its money.
         if (message.Effect == EffectType::EventCurrencyEffect) RefreshEvent();
