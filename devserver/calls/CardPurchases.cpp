@@ -4,6 +4,7 @@
 #include "devserver/Catalogue.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Payment.h"
@@ -77,6 +78,7 @@ JsonObject BuyGift(Request& request, int64_t id, int64_t receiver, int64_t amoun
     Notify(
         request.World, receiver, NotificationType::FriendGift,
         JsonObject{{"cardId", id}, {"username", ReadProfile(request.World, request.Player()).Name}, {"amount", cards}});
+    RememberFriend(request.World, receiver, "present", request.Player(), id);
     if (FindNeighbour(request.World, receiver)) WriteBack(request.World, receiver, request.Player(), "present");
     EarnEventMoney(request, id, amount);
     return Bought(request);

@@ -18,11 +18,20 @@ void Remember(World& world, JsonObject& player, const std::string& type, const J
     if (journal.size() > Most) journal.erase(journal.begin());
 }
 
+static std::string NameOfCard(World& world, int64_t player, int64_t card) {
+    const JsonObject* known = FindCard(world, card);
+    return known ? TextFor(world, player, Text(*known, "name") + "_name") : "";
+}
+
 void RememberCard(Request& request, const std::string& type, int64_t card) {
-    const JsonObject* known = FindCard(request.World, card);
-    if (!known) return;
-    const std::string name = TextFor(request.World, request.Player(), Text(*known, "name") + "_name");
+    const std::string name = NameOfCard(request.World, request.Player(), card);
     if (!name.empty()) Remember(request, type, {{"card", name}});
+}
+
+void RememberFriend(World& world, int64_t player, const std::string& type, int64_t about, int64_t card) {
+    if (FindNeighbour(world, player)) return;
+    Remember(world, world.GetPlayer(player).Change(), type,
+             {{"friend", ReadProfile(world, about).Name}, {"card", NameOfCard(world, player, card)}});
 }
 
 // The latest come first.

@@ -13,5 +13,7 @@ inline void Remember(Request& request, const std::string& type, const JsonObject
 }
 // Likewise about a card, whose name is the parameter "card".
 void RememberCard(Request& request, const std::string& type, int64_t card);
+// Likewise about somebody, whose name is the parameter "friend". Neighbours keep no diary.
+void RememberFriend(World& world, int64_t player, const std::string& type, int64_t about, int64_t card = 0);
 
 }  // namespace DevServer

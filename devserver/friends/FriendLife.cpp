@@ -6,6 +6,7 @@
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/friends/FriendHelp.h"
 #include "devserver/friends/Friends.h"
@@ -106,6 +107,7 @@ void GivePresent(World& world, int64_t neighbour, int64_t player, int64_t day) {
     AddCards(world, player, card, 1);
     Notify(world, player, NotificationType::FriendGifts,
            JsonObject{{"card", JsonList{card}}, {"user", JsonList{ReadProfile(world, neighbour).Name}}});
+    RememberFriend(world, player, "present", neighbour, card);
 }
 
 // Some help. One may bring a present, another one may write.
@@ -149,13 +151,13 @@ void ConsiderInvitation(World& world, int64_t neighbour, int64_t player) {
 Letter LetterFor(World& world, int64_t from, int64_t player, const std::string& occasion, int64_t time) {
     const JsonObject& account = world.GetPlayer(player).Read().at("account").as_object();
     const JsonList& letters = world.Data("letters").at(occasion).as_array();
-    const auto all = static_cast<int64_t>(letters.size());
-    int64_t choice = Dice(all, {from, player, time});
-    const auto text = [&] { return letters[static_cast<size_t>(choice % all)].at(LanguageCodeOf(world, player)); };
-    // Each has words of their own.
-    const int64_t last = choice + all;
-    while (choice < last && HasLetter(world, player, Text(text().at(0)))) ++choice;
-    const Json letter = text();
+    const std::string language = LanguageCodeOf(world, player);
+    const auto since = [&](const Json& letter) { return LettersSince(world, player, Text(letter.at(language).at(0))); };
+    // What lies in the mailbox already comes again after all others.
+    const int64_t longestAgo = since(*std::ranges::max_element(letters, {}, since));
+    JsonList choice = letters;
+    RemoveIf(choice, [&](const Json& letter) { return since(letter) < longestAgo; });
+    const Json& letter = OneOf(choice, {from, player, time}).at(language);
     const std::string name = Text(account, "username");
     return {Text(letter.at(0)), Engine::Replace(Text(letter.at(1)), "$player", name.empty() ? "" : " " + name), time};
 }

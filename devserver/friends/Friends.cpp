@@ -4,6 +4,7 @@
 
 #include "devserver/Catalogue.h"
 #include "devserver/Players.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/friends/FriendLife.h"
 
@@ -57,7 +58,11 @@ void BeFriends(World& world, JsonObject& tie) {
     TakeNewsBack(world, Whole(tie, "to"), Whole(tie, "id"));
     tie["state"] = static_cast<int>(TieState::Friends);
     tie["created"] = world.Now();
-    TellOfFriend(world, Whole(tie, "from"), Whole(tie, "to"));
+    const int64_t from = Whole(tie, "from");
+    const int64_t to = Whole(tie, "to");
+    TellOfFriend(world, from, to);
+    RememberFriend(world, from, "friendship", to);
+    RememberFriend(world, to, "friendship", from);
 }
 
 const Farewell knownFarewell([](World& world, int64_t player) {

@@ -139,8 +139,10 @@ int SendToOne(Request& request, const std::string& name, const std::string& titl
 
 }  // namespace
 
-bool HasLetter(World& world, int64_t player, const std::string& title) {
-    return Find(List(Mailbox(world, player), "inbox"), "title", boost::json::string(title));
+int64_t LettersSince(World& world, int64_t player, const std::string& title) {
+    const JsonList& letters = List(Mailbox(world, player), "inbox");
+    const auto latest = std::ranges::find(letters, Json(title), [](const Json& letter) { return letter.at("title"); });
+    return latest == letters.end() ? static_cast<int64_t>(MostKept) : latest - letters.begin();
 }
 
 Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const Letter& letter) {

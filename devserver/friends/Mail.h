@@ -26,7 +26,8 @@ struct Letter {
 // The recipients find it in their inboxes, the sender in the outbox. Neighbours answer after a while. It counts as sent
 // when it reaches anybody.
 Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const Letter& letter);
-bool HasLetter(World& world, int64_t player, const std::string& title);
+// How many the player has got since they last got this one; more than they keep, if it isn't there.
+int64_t LettersSince(World& world, int64_t player, const std::string& title);
 // What was decided about a player, who finds it whomever they have blocked. Nobody has written it.
 void Deliver(World& world, const std::string& sender, int64_t to, const Letter& letter);
 

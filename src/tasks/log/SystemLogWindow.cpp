@@ -5,6 +5,7 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "engine/data/Text.h"
+#include "engine/draw/Text.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
@@ -21,7 +22,7 @@ void LogEntryViewModel::Bind(Bindings& bind) { bind("Date", date)("Message", mes
 // Numbers come as texts, too.
 static TokenValue ValueOf(const std::string& parameter) {
     const std::optional<int64_t> number = ParseWhole(parameter);
-    return number ? TokenValue(*number) : TokenValue(parameter);
+    return number ? TokenValue(*number) : TokenValue(WithoutMarkup(parameter));
 }
 
 void LogEntryViewModel::SetData(const VOSystemNotification& entry) {
