@@ -223,7 +223,8 @@ JsonObject EndTask(Request& request) {
         task["reward_xp"] = experience;
         task["failed"] = true;
     } else if (!task.contains("success_card_id")) {
-        task["success_card_id"] = CardOfPrize(request.World, Text(task.at("rewardCards").as_array().at(0)));
+        const JsonList& prizes = task.at("rewardCards").as_array();
+        task["success_card_id"] = CardOfPrize(request.World, Text(prizes.at(RandomBelow(prizes.size()))));
     }
     return BreedingTaskAnswer(request);
 }

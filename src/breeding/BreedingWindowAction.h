@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cards/Card.h"
 #include "park/view/menu/ContextMenu.h"
 #include "ui/windows/Navigate.h"
 
@@ -13,6 +14,8 @@ public:
 };
 
 void OpenBreedingWindow(Object* sender, GameEntity* enclosure);
+// To where such animals can be bred, or bought first.
+void LeadToBreeding(Object* sender, const CardPointer& species);
 // For the menus of animals and enclosures.
 ContextMenuButtonConfig BreedingMenuButton(GameEntity* enclosure);
 

@@ -59,11 +59,11 @@ public:
     }
 
     std::function<void()> CreateTaskAction(const TaskText& text) override {
-        if (text.Type() == "breed" || text.Type() == "breedrace") {
-            return [this] { OpenBreedingWindow(this, nullptr); };
-        }
-        if (text.Type() != "release" || !NamesSpecies(text)) return {};
+        const bool isBreeding = text.Type() == "breed" || text.Type() == "breedrace";
+        if (isBreeding && !NamesSpecies(text)) return [this] { OpenBreedingWindow(this, nullptr); };
+        if (!IsMine(text) || !NamesSpecies(text)) return {};
         const CardPointer card = Service<ICardManager>()->GetCard(CardOfSpecies(text));
+        if (isBreeding) return [this, card] { LeadToBreeding(this, card); };
         const auto action = std::make_shared<ShopWindowAction>(card);
         return [this, action] {
             action->Back = Navigator::WayBack();

@@ -174,6 +174,10 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     game.UntilShown("Pairs");
     game.Tap("CloseButton");  // Back to the places.
     game.UntilShown("Overview");
+    lions->FindAction()();
+    game.UntilShown("Pairs");
+    game.Tap("CloseButton");
+    game.UntilShown("Overview");
 
     BreedLions();
     game.Tap("FodderButton");

@@ -167,17 +167,20 @@ void BreedingTaskManager::RemindOfTheEnd() {
     const int missing = CurrentAmountSum() - CurrentProgressSum();
     if (missing < 1 || task->ExpireDeltaTime() > 16 * Hour || task->ExpireDeltaTime() < Hour) return;
     TellOnce("breeding_task_reminder", "breedingtask_reminder_title", "breedingtask_reminder_text",
-             {{"time", DateUtils::TimeSpanString(task->ExpireDeltaTime())}, {"amount", missing}});
+             {{"time", DateUtils::TimeSpanString(task->ExpireDeltaTime())}, {"amount", missing}},
+             [this] { return !task || CurrentProgressSum() >= CurrentAmountSum(); });
 }
 
-void BreedingTaskManager::TellOnce(const char* setting, const char* title, const char* text, const TextTokens& tokens) {
+void BreedingTaskManager::TellOnce(const char* setting, const char* title, const char* text, const TextTokens& tokens,
+                                   std::function<bool()> isOver) {
     const std::string name = std::to_string(task->Id);
     if (WasAnnounced(setting, name)) return;
     RememberAnnounced(setting, name);
     bus->Publish(ClientNews(this, {.Title = Loca::Get(title),
                                    .Content = Loca::Get(text, tokens),
                                    .Icon = "icon_baby",
-                                   .Priority = PopupPriority::PriorityBreedingTask}));
+                                   .Priority = PopupPriority::PriorityBreedingTask,
+                                   .IsOver = std::move(isOver)}));
 }
 
 void BreedingTaskManager::TellOfSuccess() {

@@ -6,7 +6,6 @@
 #include "breeding/BreedingWindowAction.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
-#include "cards/ShopWindowAction.h"
 #include "core/DateUtils.h"
 #include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
@@ -15,12 +14,8 @@
 #include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
-#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
-
-class BreedingWindow;
-class ShopWindow;
 
 static const Views<BreedingTaskButton, BreedingSubtaskViewModel, BreedingTaskPrizeViewModel,
                    ChooseBreedingTaskViewModel, CurrentBreedingTaskViewModel, BreedingTaskFailedViewModel,
@@ -70,14 +65,8 @@ void BreedingSubtaskViewModel::SetData(const VOBreedingSubTask& subTask) {
     checkIcon->SetActive(share >= 1);
 }
 
-// To where it can be bred, or bought first.
 void BreedingSubtaskViewModel::OnClick() {
-    if (!card) return;
-    GameEntity* home = HomeOfPair(*card);
-    std::shared_ptr<BaseWindowAction> action = std::make_shared<ShopWindowAction>(card);
-    if (home) action = std::make_shared<BreedingWindowAction>(home);
-    action->Back = Navigator::WayBack();
-    bus->Publish(home ? OpenWindow<BreedingWindow>(this, action) : OpenWindow<ShopWindow>(this, action));
+    if (card) LeadToBreeding(this, card);
 }
 
 // --- The prizes
