@@ -14,6 +14,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMessages.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -77,6 +78,8 @@ void PlacementButtonProvider::OnLateFrame() {
         flipButton->SetShown(current->CanFlip());
     }
     OverCells::OnLateFrame();
+    auto* popups = PopupManager::Instance();
+    if (popups && !mode.expired()) popups->KeepClear(Need(buttons->Get<Widget>()));
 }
 
 // Below the object, out of the way of its arrows.

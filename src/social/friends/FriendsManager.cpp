@@ -27,6 +27,7 @@
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/tools/TestConsole.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -107,6 +108,7 @@ void FriendsManager::DeInitializeSelf() {
     visit.reset();
     visitFromGuild = false;
     unreadMessages = 0;
+    hasCountedMessages = false;
     invited.clear();
     suggestions = nullptr;
     names.clear();
@@ -134,6 +136,18 @@ void FriendsManager::RefreshBuddies() { service->getBuddies(); }
 bool FriendsManager::IsFriend(const std::string& name) const { return Contains(names, LowerCase(name)); }
 void FriendsManager::RefreshStars() { service->getStars(); }
 void FriendsManager::RemoveFriend(int id) { service->removeFriend(id); }
+
+// Who has said yes while the player thought about it stays a friend.
+void FriendsManager::TakeBackInvitation(const FriendPointer& invited) {
+    AskAgain(invited, [this](const FriendPointer& latest) {
+        if (latest->State != FriendState::Accepted) return RemoveFriend(latest->Id);
+        bus->Publish(NoteBanner(
+            this, {.Title = Loca::Get("friend_invite_accepted_in_short", {{"user", WithoutMarkup(latest->Name)}}),
+                   .Icon = NotificationIcons::Success}));
+        bus->Publish(FriendInvitedMessage(this));
+    });
+}
+
 void FriendsManager::UpdateNote(int id, const std::string& note) { service->updateNote(id, note); }
 
 // --- Visits
@@ -320,8 +334,11 @@ void FriendsManager::ListenToMail() {
     });
     Listen(service->getMessage.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->getUnreadMessageCount.OnComplete, [this](int count) {
-        unreadMessages = count;
+        const int before = std::exchange(unreadMessages, count);
         bus->Publish(FriendMessagesCountedMessage(this, count));
+        const bool isNews = hasCountedMessages && !Navigator::IsOpen(TypeId::Of<FriendsWindow>());
+        if (isNews && count > before) AnnounceLetter();
+        hasCountedMessages = true;
     });
     Listen<SimTickMessage>(&FriendsManager::CountUnreadMessages);
     CountUnreadMessages();  // The login has brought it.
@@ -337,6 +354,18 @@ void FriendsManager::ListenToMail() {
     Listen(service->deleteMessages.OnComplete, deleted);
     Listen(service->deleteMessage.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->deleteMessages.OnError, &FriendsManager::ShowConnectionError);
+}
+
+void FriendsManager::AnnounceLetter() {
+    ShowPopupMessage banner = NoteBanner(this, {.Title = Loca::Get("friends_message_new_title"),
+                                                .Content = Loca::Get("friends_message_new_text"),
+                                                .Icon = NotificationIcons::MessageSent,
+                                                .IsOver = [this] { return unreadMessages == 0; },
+                                                .NeedsHands = true});
+    banner.Config.Buttons = {
+        {TextButton("news_open", [this](auto&) { bus->Publish(OpenWindow<FriendsWindow>(this)); })}};
+    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
+    bus->Publish(banner);
 }
 
 static const char* TextFor(CreateMessageResult result) {

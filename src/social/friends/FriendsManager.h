@@ -31,6 +31,7 @@ public:
     bool IsFriend(const std::string& name) const override;
     void RefreshStars() override;
     void RemoveFriend(int id) override;
+    void TakeBackInvitation(const FriendPointer& invited) override;
     void UpdateNote(int id, const std::string& note) override;
 
     void OpenFriendInvite() override { AskWhomToInvite({}); }
@@ -60,6 +61,7 @@ private:
     void ListenToMail();
     void TellLetters(MessageBoxType box, const GetMessagesResult& answer);
     void TellOfLetter(CreateMessageResult result);
+    void AnnounceLetter();
     void ListenToInvitations();
     void AskWhomToInvite(const std::string& tried);
     void ListenToJobs();
@@ -100,7 +102,8 @@ private:
     bool visitFromGuild = false;  // Its end leads back there.
     LastQuestion lastLetters, lastStarLog;
     int unreadMessages = 0;  // When the back end was asked last.
-    bool aligning = false;   // The visit's jobs with the back end's count.
+    bool hasCountedMessages = false;
+    bool aligning = false;  // The visit's jobs with the back end's count.
 };
 
 }  // namespace Verantis::Pavilo

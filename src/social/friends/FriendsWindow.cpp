@@ -134,9 +134,12 @@ void FriendsWindow::OnEmptySlotClicked() { manager->OpenFriendInvite(); }
 void FriendsWindow::OnRemoveClicked(SceneObject& control) {
     const FriendPointer removed = FriendAt(control);
     if (!removed) return;
-    const std::string text = removed->State == FriendState::Accepted ? "friend_delete_friend_notification"
-                                                                     : "friend_delete_friend_invite_notification";
-    const auto remove = [this, id = removed->Id](auto&) { manager->RemoveFriend(id); };
+    const bool isFriend = removed->State == FriendState::Accepted;
+    const std::string text =
+        isFriend ? "friend_delete_friend_notification" : "friend_delete_friend_invite_notification";
+    const auto remove = [=, this](auto&) {
+        isFriend ? manager->RemoveFriend(removed->Id) : manager->TakeBackInvitation(removed);
+    };
     bus->Publish(Popup(this,
                        {.Title = Loca::Get(text + "_title"),
                         .Content = Loca::Get(text + "_text", {{"user", WithoutMarkup(removed->Name)}}),

@@ -34,6 +34,7 @@ public:
     virtual bool IsFriend(const std::string& name) const = 0;  // As far as the last answer tells.
     virtual void RefreshStars() = 0;
     virtual void RemoveFriend(int id) = 0;  // By the friendship's id, like the note.
+    virtual void TakeBackInvitation(const FriendPointer& invited) = 0;
     virtual void UpdateNote(int id, const std::string& note) = 0;
 
     virtual void OpenFriendInvite() = 0;                       // Asks whom.

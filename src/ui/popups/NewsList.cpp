@@ -145,7 +145,8 @@ static NotificationConfig BannerWith(Object* sender, const std::vector<SameNews>
     banner->Window = first.Window;
     banner->ClosesAfter = 6;
     for (const SameNews& line : lines) {
-        banner->Content += (banner->Content.empty() ? "" : "\n") + TextOf(line);
+        banner->Content +=
+            (banner->Content.empty() ? "" : "\n") + std::string(lines.size() > 1 ? "• " : "") + TextOf(line);
         banner->Add(line);
     }
     return Popup<NewsBanner>(sender, banner, ButtonsFor(banner->News)).Config;

@@ -180,7 +180,8 @@ double PopupManager::TimeToTakeIn() const {
     constexpr double ToDecide = 2;
     constexpr double ForSmallNews = 2.5;
     if (ShowsSmallNews()) return ForSmallNews;
-    const bool leadsOn = active->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen;
+    const bool leadsOn = active->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen &&
+                         !active->Request.Config.Data->BannerSuffices;
     return TimeToRead(*active->Shown.Data) + (leadsOn ? ToDecide : 0);
 }
 
@@ -238,10 +239,11 @@ void PopupManager::PraiseNextDeed() {
     if (isWaiting) isOffer ? PutBack() : Interrupt();
 }
 
-// Also with a keyboard on the screen.
+// Also with a keyboard on the screen. Whoever has just tapped a field is about to write.
 void PopupManager::WatchWriting() {
     const auto* field = dynamic_cast<const TextInput*>(Need(Input::Current()).Focus());
-    if (!field || field->Value() == written) return;
+    const bool isSame = std::exchange(fieldWithCursor, field) == field;
+    if (!field || (isSame && field->Value() == written)) return;
     written = field->Value();
     writtenAt = RealTime();
 }
@@ -307,6 +309,20 @@ void PopupManager::PutBannerAside() {
     if (!active || CoversPark()) return;
     if (active->Request.Config.Data->IsNews()) active->Request.SetDelay(Later);
     Interrupt();
+}
+
+static bool Covers(const Widget& banner, const Widget& place) {
+    const Bounds over = banner.WorldBounds();
+    const Bounds below = place.WorldBounds();
+    return over.Low().x < below.High().x && below.Low().x < over.High().x && over.Low().y < below.High().y &&
+           below.Low().y < over.High().y;
+}
+
+void PopupManager::KeepClear(const Widget& place) {
+    if (!HasBannerFor(0) || OpenPopup()->Closing()) return;
+    if (!Covers(Need(active->View->Host().Get<Widget>()), place)) return;
+    active->Request.Config.Data->NeedsHands = true;
+    HasBannerFor(TimeToTakeIn()) ? OpenPopup()->CloseInstant() : PutBack();
 }
 
 void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }

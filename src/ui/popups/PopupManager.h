@@ -26,6 +26,7 @@ public:
     void LetWatch(double seconds);
     void PutOff(PopupPriority priority);  // The open one, that was closed without the answer that it needs.
     void PutBannerAside();                // For something else at the upper edge.
+    void KeepClear(const Widget& place);  // The player needs it while they hold something: a banner there comes later.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
     bool HandsAreFull() const { return handsAreFull; }
     void NoteEndOfWork();            // They have closed a window, or put down what they held.
@@ -99,7 +100,8 @@ private:
     Ref<Widget> modalOverlay;
     std::vector<ShowPopupMessage> queue;
     std::optional<Active> active;
-    std::string written;     // In the field with the cursor.
+    const void* fieldWithCursor = nullptr;
+    std::string written;     // There.
     std::set<int> knownIds;  // Since the game began.
     bool inOwnPark = true;
     bool handsAreFull = false;

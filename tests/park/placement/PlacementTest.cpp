@@ -17,10 +17,12 @@
 #include "park/view/ParkInputComponent.h"
 #include "park/view/VisualElementComponent.h"
 #include "park/view/pins/PinLayer.h"
+#include "tasks/Task.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "ui/OpenView.h"
 #include "ui/popups/BackendNotification.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -702,6 +704,19 @@ TEST_F(EmptyPark, WhoPutsDownWhatTheyHoldIsPraisedAtOnce) {
     EXPECT_TRUE(game.ShowsText("Well done"));
 }
 
+TEST_F(EmptyPark, PraiseDoesntCoverTheTick) {
+    game.Service<IMessageBus>().Publish(PraiseBanner(&game.Service<InputManager>(), {.Title = "Well done"}));
+    game.Until("praise", [&] { return game.ShowsText("Well done"); });
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    const SceneObject& banner = Engine::Need(game.Find("BannerNotification"));
+    PopupManager::Instance()->KeepClear(Engine::Need(banner.Get<Engine::Widget>()));
+    EXPECT_FALSE(game.ShowsText("Well done"));
+    game.Wait(3);
+    EXPECT_FALSE(game.ShowsText("Well done"));
+    Cancel();
+    game.Until("it again", [&] { return game.ShowsText("Well done"); });
+}
+
 struct SmallPark : PlacingPlayer {
     SmallPark() : PlacingPlayer("small") {}
 };
@@ -756,6 +771,30 @@ TEST_F(EmptyPark, NobodyNeedsToLiveAloneBesideItsFullHerd) {
     game.TapText("Place it here");
     game.Until("the animal alone", [&] { return !game.Shows("Popup") && mode->CanConfirm(); });
     EXPECT_GE(mode->OccupiedCells().Bounds().X, 70);
+}
+
+TEST_F(EmptyPark, WhoIsWantedInALargeHerdJoinsIt) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "meerkat"}); });
+    const auto beginsAt = [this](Cell home, int animals) {
+        PlaceOne("enc_savanna_small", GameEntityType::Enclosures, home);
+        for (int count = 0; count < animals; ++count) {
+            PlaceOne("meerkat", GameEntityType::Animals, home + Cell{1, 1 + count});
+        }
+    };
+    beginsAt({60, 60}, 2);
+    beginsAt({70, 60}, 1);
+    const auto placeOfNext = [this] {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{71, 61}));
+        game.Wait(1);
+        const auto mode = MakePlacementMode(Card("meerkat"), false);
+        Begin(mode);
+        const int column = mode->OccupiedCells().Bounds().X;
+        Cancel();
+        return column;
+    };
+    EXPECT_GE(placeOfNext(), 70) << "where the player looks";
+    const TaskPointer task = game.Service<ITaskFactory>().CreateTask("animalsinenclosure:meerkat:9", 0, 0);
+    EXPECT_LT(placeOfNext(), 70);
 }
 
 TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
