@@ -35,7 +35,9 @@ void VotingHighscoreEntry::Setup(int place, const VotingPicturePointer& votingDa
     const auto date = DateTime::FromUnixSeconds(static_cast<int64_t>(userData->Date));
     upperArea->SetActive(userData->State != VotingList::Random);
     upperLabel->SetText(isWinner ? DateUtils::DateOnlyString(date) : Loca::Get("label_votingrank", {{"rank", place}}));
-    buttonLabel->SetText(Loca::Get(isWinner ? "btn_show" : userData->AlreadyVoted ? "btn_alreadyvoted" : "btn_vote"));
+    const bool isOwn = userData->UserId == Need(Service<IUserManager>()->User()).Id;
+    const char* action = isWinner || isOwn ? "btn_show" : userData->AlreadyVoted ? "btn_alreadyvoted" : "btn_vote";
+    buttonLabel->SetText(Loca::Get(action));
     middleLabel->SetText(StringUtils::FormatNumber(userData->Score));
     lowerLabel->SetText(userData->UserName);
     firstPlaceIcon->SetShown(place == 1 && userData->State == VotingList::Highscore);

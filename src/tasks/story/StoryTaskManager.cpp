@@ -227,6 +227,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
     const NotificationConfig praise = News(TypeId::Of<StoryTaskDoneNotification>(), "popup_taks_done_title", task,
                                            PopupPriority::PriorityTasks, notification.Id);
     praise.Data->AdditionalData = {PopupDisplayData::Experience(task.Task->Xp)};
+    praise.Data->BannerSuffices = true;  // The advisor's window keeps the story.
     NamePrizes(*praise.Data, task.Task->Rewards);
     return praise;
 }
