@@ -7,6 +7,7 @@
 #include "engine/widgets/Button.h"
 #include "park/model/IInstanceManager.h"
 #include "ui/hud/LoadingScreenMessages.h"
+#include "ui/parts/FirstTaps.h"
 
 namespace Verantis::Pavilo {
 
@@ -42,18 +43,7 @@ void LaterMenuButton::OnProgress() {
     Host().SetActive(true);
     newSign->SetShown(calls);
     TweenFrom(Host(), TweenProperty::Scale, {0.3F, 0.3F, 1}, {.Duration = 0.6F, .Shape = Ease::BackOut});
-    if (Host().ActiveInHierarchy()) Start(TakeTapsSoon());  // The menu may be away while something is being placed.
-}
-
-void LaterMenuButton::TakeTaps(bool value) {
-    for (Button* button : Host().GetAllBelow<Button>(true)) button->HitBox = value;
-}
-
-// The first ones were meant for what it has covered.
-Task LaterMenuButton::TakeTapsSoon() {
-    TakeTaps(false);
-    co_await RealSeconds(1);
-    TakeTaps(true);
+    IgnoreFirstTaps(Host());
 }
 
 bool LaterMenuButton::IsUseful() const {

@@ -16,12 +16,9 @@ public:
 
 protected:
     void OnAwake() override;
-    void Init() override { TakeTaps(true); }
 
 private:
     void OnProgress();
-    void TakeTaps(bool value);
-    Task TakeTapsSoon();
     bool IsUseful() const;
 
     Ref<Widget> newSign;

@@ -102,8 +102,6 @@ public:
             task->TaskString = text;
             task->ActionFinder = [this, parsed] { return FindAction(parsed); };
             for (ITaskHandler* each : handlers) each->SetIcon(*task, parsed);
-            std::erase_if(given, [](const auto& each) { return each.expired(); });
-            given.push_back(task);
             return task;
         }
         throw std::invalid_argument("Cannot create task for string: " + text);
@@ -125,13 +123,6 @@ public:
         }
     }
 
-    bool IsOpen(const std::string& beginning) const override {
-        return std::ranges::any_of(given, [&](const std::weak_ptr<GameTask>& each) {
-            const TaskPointer task = each.lock();
-            return task && task->TaskString.starts_with(beginning) && !task->IsFinished();
-        });
-    }
-
 private:
     std::function<void()> FindAction(const TaskText& text) const {
         for (ITaskHandler* handler : handlers) {
@@ -141,7 +132,6 @@ private:
     }
 
     std::vector<ITaskHandler*> handlers;
-    std::vector<std::weak_ptr<GameTask>> given;
 };
 
 }  // namespace

@@ -107,7 +107,6 @@ public:
     virtual TaskPointer CreateFinishedTask(const std::string& text) = 0;  // That counts nothing.
     // The same for lists of the back end: null, and a line in the log, so that one bad entry costs only itself.
     virtual TaskPointer TryCreateTask(const std::string& text, float startCount, float startProgress) = 0;
-    virtual bool IsOpen(const std::string& beginning) const = 0;  // The player has such a task: "breed:lion:".
 };
 
 namespace TaskUtils {

@@ -188,7 +188,7 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
         }
     });
     OpenMail();
-    Confirm("Mateo is your friend now");  // The news of all three stand in one list.
+    Confirm("Mateo");  // The news of all three stand in one list.
     game.Tap("BlockedTab");               // The list of friends has the same names.
     game.Tap("WriteButton");
     game.Tap("SeveralButton");

@@ -133,7 +133,7 @@ TEST_F(FriendsWindowTest, TheTaskToInviteSomebodyLeadsToAFreePlace) {
         }
     });
     game.Service<ITaskFactory>().CreateTask("friendinvite:1", 0, 0)->FindAction()();
-    Confirm("is your friend now");
+    Confirm("your friend");
     game.TapText("Invite a friend");
     game.Until("ways to find one", [&] { return game.ShowsText("Show suggestions"); });
 }

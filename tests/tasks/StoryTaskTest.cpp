@@ -41,7 +41,7 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     Count(game, StatisticTypes::AnimalsEntertained, 2);
     game.Until("all is done", [&] { return tasks.GetUnlockedTasks().front().IsFullfilled(); });
     game.Wait(2);
-    EXPECT_TRUE(game.Shows("StoryTaskDoneNotification")) << "Praise comes at once, wherever the player is.";
+    EXPECT_TRUE(game.Shows("TeaserBanner")) << "Praise comes at once, wherever the player is.";
     game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 100; });
 }
 

@@ -199,7 +199,7 @@ bool SeasonEventManager::AwaitsChoice() const {
 
 // Until they have seen it, each start tells of it.
 void SeasonEventManager::Tell(const char* setting, const std::string& title, const std::string& text) {
-    constexpr double SecondsForNews = 30;  // Who comes back hears first what has happened.
+    constexpr double SecondsForNews = 8;  // Who comes back hears first what has happened.
     const std::string id = std::to_string(event->Id);
     if (WasAnnounced(setting, id) || !toldSinceStart.insert(setting + id).second) return;
     const auto isOver = [this, setting, id] {
@@ -211,8 +211,8 @@ void SeasonEventManager::Tell(const char* setting, const std::string& title, con
                           .Content = text,
                           .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
                           .OnClose = [setting, id](INotification&) { RememberAnnounced(setting, id); },
-                          .Priority = PopupPriority::PriorityBuffs,
-                          .IsOver = isOver});
+                          .IsOver = isOver,
+                          .NeedsHands = true});
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
     banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
     banner.SetDelay(SecondsForNews);

@@ -16,13 +16,14 @@
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/LandmarkDataProvider.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
-#include "tasks/Task.h"
+#include "tasks/OpenTasks.h"
 #include "tasks/tutorial/ITutorialManager.h"
 
 namespace Verantis::Pavilo {
@@ -103,15 +104,15 @@ static bool IsBoundary(const VOCard& card) {
 bool CardPlacementInputMode::FindNextPlace(Cell last) {
     if (entity->HasModule<AnimalDataProvider>() && FindHome()) return true;
     if (IsBoundary(*card) && FindPlaceInLine(last)) return true;
-    if (!NeedsPath(*entity) && FindPlaceBeside(last)) return true;
+    const bool makesRow = !NeedsPath(*entity) || entity->HasModule<LandmarkDataProvider>();
+    if (makesRow && FindPlaceBeside(last)) return true;
     return FindHome() || FindGround(last);
 }
 
 // The player has a task that asks for many of its kind in one enclosure.
 bool CardPlacementInputMode::JoinsLargestHerd() const {
     const auto* animal = entity->GetModule<AnimalDataProvider>();
-    return animal && !animal->IsBaby() &&
-           Service<ITaskFactory>()->IsOpen("animalsinenclosure:" + animal->Species().GameObjectType + ":");
+    return animal && !animal->IsBaby() && IsAskedFor("animalsinenclosure:" + animal->Species().GameObjectType + ":");
 }
 
 // Without the one in hand.
@@ -259,16 +260,19 @@ bool CardPlacementInputMode::FindPlaceBeside(Cell last) {
     const int air = StandsAlone(*entity) ? 2 : 0;
     const int width = OccupiedCells().Bounds().Width + air;
     const int height = OccupiedCells().Bounds().Height + air;
+    const auto fits = [this, last](Cell way) {
+        return !(NeedsPath(*entity) && LeavesPath(last, way)) && CheckCell(last + way);
+    };
     if (previous.Before) {
         const Cell step = last - *previous.Before;
         const bool isRow = std::abs(step.X) <= width && std::abs(step.Y) <= height;
-        if (isRow && CheckCell(last + step)) return true;
+        if (isRow && fits(step)) return true;
     }
     std::array ways{Cell{width, 0}, Cell{0, height}, Cell{-width, 0}, Cell{0, -height}};
     std::ranges::stable_sort(ways, {}, [&](Cell way) { return LeavesPath(last, way); });
     const Outlook outlook(OwnPark(), *entity);
     std::ranges::stable_partition(ways, [&](Cell way) { return !outlook.HidesSights(CellsAt(last + way)); });
-    return std::ranges::any_of(ways, [this, last](Cell way) { return CheckCell(last + way); });
+    return std::ranges::any_of(ways, fits);
 }
 
 // What stands at a path goes on along it, not across.

@@ -185,6 +185,8 @@ private:
         const auto data = MakeData(news, "friend_invite_accepted_notification_title", TextOfNewFriend(news),
                                    NotificationIcons::FriendInvite);
         data->InShort = Loca::Get("friend_invite_accepted_in_short", {{"user", NameIn(news.Params)}});
+        data->Shared = {NameIn(news.Params), "friend_invite_accepted_in_short_all"};
+        data->BannerSuffices = true;
         return Show(data, [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
     }
 

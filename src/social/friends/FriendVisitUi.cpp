@@ -53,8 +53,9 @@ void FriendVisitUi::GoOnAfter(double seconds) {
 void FriendVisitUi::OnFrame(float /*gameSeconds*/) {
     if (!subject) return;
     const int open = subject->TotalJobs() - subject->JobsDone();
-    progress->SetText(Loca::Get("friend_job_notification_tasks", {{"count", open}}));
-    focusButton->SetActive(open > 0);
+    progress->SetText(open > 0 ? Loca::Get("friend_job_notification_tasks", {{"count", open}})
+                               : Loca::Get("friend_visit_all_done"));
+    focusButton->SetActive(subject->TotalJobs() > 0);
     help->SetActive(isHelpSold && open > 0 && subject->JobsDone() < JobsForStar);
 }
 

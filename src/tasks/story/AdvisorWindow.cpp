@@ -51,10 +51,12 @@ void AdvisorWindow::Bind(Bindings& bind) {
 void AdvisorWindow::Init() {
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
     const std::optional<int> nextLevel = Service<IStoryTaskManager>()->LevelOfNextTask();
-    nextRoom->SetActive(nextLevel.has_value());
-    const bool isSoon = nextLevel == 0;
-    next->SetText(
-        Loca::Get(isSoon ? "advisor_window_next_soon" : "advisor_window_next", {{"level", nextLevel.value_or(0)}}));
+    const bool hasLater = Service<IStoryTaskManager>()->HasTasksForLater();
+    nextRoom->SetActive(nextLevel || hasLater);
+    const char* when = !hasLater   ? "advisor_window_next"
+                       : nextLevel ? "advisor_window_next_latest"
+                                   : "advisor_window_next_later";
+    next->SetText(Loca::Get(when, {{"level", nextLevel.value_or(0)}}));
     const bool hasAny = !storyTasks.Items().empty();
     detailView->SetShown(hasAny);
     nothing->SetShown(!hasAny);

@@ -263,11 +263,16 @@ std::vector<StoryTaskInfo> StoryTaskManager::GetUnlockedTasks() const {
     return unlocked;
 }
 
+bool StoryTaskManager::HasTasksForLater() const {
+    return std::ranges::any_of(storyTasks, [this, level = levels->Level().Level](const StoryTaskPointer& task) {
+        return task->Level <= level && InfoOf(task).SubTasks.empty();
+    });
+}
+
 std::optional<int> StoryTaskManager::LevelOfNextTask() const {
     const int level = levels->Level().Level;
     std::optional<int> next;
     for (const StoryTaskPointer& task : storyTasks) {
-        if (task->Level <= level && InfoOf(task).SubTasks.empty()) return 0;
         if (task->Level > level) next = std::min(next.value_or(task->Level), task->Level);
     }
     return next;

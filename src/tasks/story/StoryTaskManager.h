@@ -21,8 +21,8 @@ public:
     virtual ~IStoryTaskManager() = default;
     virtual const std::vector<UserStorySubTaskPointer>& GetUserStorySubTasks() const = 0;
     virtual std::vector<StoryTaskInfo> GetUnlockedTasks() const = 0;  // By level.
-    // That brings one; 0: some day soon will. None: these were all.
-    virtual std::optional<int> LevelOfNextTask() const = 0;
+    virtual std::optional<int> LevelOfNextTask() const = 0;           // None: no level brings another one.
+    virtual bool HasTasksForLater() const = 0;         // For the player's level: each may come on any day.
     virtual bool HasNewStoryTasks() const = 0;         // That the player hasn't read.
     virtual void StoryTaskRead(int storyTaskId) = 0;   // Tells the back end.
     virtual void StoryTaskShown(int storyTaskId) = 0;  // No popup needs to announce it any more.
@@ -39,6 +39,7 @@ public:
     const std::vector<UserStorySubTaskPointer>& GetUserStorySubTasks() const override { return userSubTasks; }
     std::vector<StoryTaskInfo> GetUnlockedTasks() const override;
     std::optional<int> LevelOfNextTask() const override;
+    bool HasTasksForLater() const override;
     bool HasNewStoryTasks() const override;
     void StoryTaskRead(int storyTaskId) override;
     void StoryTaskShown(int storyTaskId) override;

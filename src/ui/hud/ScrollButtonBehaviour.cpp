@@ -6,11 +6,10 @@
 #include <ranges>
 #include <tuple>
 
-#include "core/ICoroutineStarter.h"
-#include "core/ServiceLocator.h"
 #include "engine/layout/Bindings.h"
 #include "engine/layout/Views.h"
 #include "ui/hud/LiveButton.h"
+#include "ui/parts/FirstTaps.h"
 
 namespace Verantis::Core {
 
@@ -53,7 +52,7 @@ void ScrollButtonBehaviour::Refresh() {
     const std::vector<Widget*> buttons = grid->Items();
     const size_t before = std::exchange(activeButtonCount, buttons.size());
     if (before == buttons.size()) return;
-    if (before < buttons.size()) IgnoreFirstTaps();
+    if (before < buttons.size()) IgnoreFirstTaps(grid->Host());
     const bool scrolls = buttons.size() > MostAtOnce;
     background->SetShown(scrolls);
     upButton->SetShown(scrolls);
@@ -66,21 +65,6 @@ void ScrollButtonBehaviour::Refresh() {
     }
     view->MarkChanged();
     view->SetOffset({});
-}
-
-// They were meant for what a new button has covered, or for the one that stood there.
-void ScrollButtonBehaviour::IgnoreFirstTaps() {
-    constexpr double TimeToNotice = 0.8;
-    const Service<ICoroutineStarter> starter;
-    if (!starter) return;
-    TakeTaps(false);
-    starter->StartCoroutine(RunAfter(RealSeconds(TimeToNotice), [self = Ref(this)] {
-        if (self) self->TakeTaps(true);
-    }));
-}
-
-void ScrollButtonBehaviour::TakeTaps(bool value) {
-    for (Button* button : grid->Host().GetAllBelow<Button>(true)) button->HitBox = value;
 }
 
 void ScrollButtonBehaviour::ShowWays() {

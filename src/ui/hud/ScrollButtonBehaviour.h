@@ -16,9 +16,7 @@ public:
 
 private:
     void Sort();
-    void Refresh();  // After each layout: buttons come and go by themselves.
-    void IgnoreFirstTaps();
-    void TakeTaps(bool value);
+    void Refresh();   // After each layout: buttons come and go by themselves.
     void ShowWays();  // Which of the two arrows lead on.
     void OnUp() { Scroll(-1); }
     void OnDown() { Scroll(1); }

@@ -58,7 +58,7 @@ bool PopupManager::HasGonePastNews() const {
 bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     const bool isTask = data.Priority == PopupPriority::PriorityTasks;
-    const bool isLate = isTask ? handsAreFull || !IsFresh(request)
+    const bool isLate = isTask ? handsAreFull || Navigator::IsWindowOpen() || !IsFresh(request)
                                : data.Priority < PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
     return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && IsPlaying()) || (data.IsPraise && isLate);
 }

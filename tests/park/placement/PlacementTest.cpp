@@ -17,7 +17,6 @@
 #include "park/view/ParkInputComponent.h"
 #include "park/view/VisualElementComponent.h"
 #include "park/view/pins/PinLayer.h"
-#include "tasks/Task.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
 #include "ui/OpenView.h"
@@ -774,26 +773,32 @@ TEST_F(EmptyPark, NobodyNeedsToLiveAloneBesideItsFullHerd) {
 }
 
 TEST_F(EmptyPark, WhoIsWantedInALargeHerdJoinsIt) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "meerkat"}); });
-    const auto beginsAt = [this](Cell home, int animals) {
-        PlaceOne("enc_savanna_small", GameEntityType::Enclosures, home);
-        for (int count = 0; count < animals; ++count) {
-            PlaceOne("meerkat", GameEntityType::Animals, home + Cell{1, 1 + count});
-        }
-    };
-    beginsAt({60, 60}, 2);
-    beginsAt({70, 60}, 1);
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "sheep"}); });
+    PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("sheep", GameEntityType::Animals, {61, 61});
+    PlaceOne("sheep", GameEntityType::Animals, {61, 62});
+    PlaceOne("enc_grass_small", GameEntityType::Enclosures, {70, 60});
+    PlaceOne("sheep", GameEntityType::Animals, {71, 61});
     const auto placeOfNext = [this] {
         game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{71, 61}));
-        game.Wait(1);
-        const auto mode = MakePlacementMode(Card("meerkat"), false);
+        game.Wait(2);
+        const auto mode = MakePlacementMode(Card("sheep"), false);
         Begin(mode);
         const int column = mode->OccupiedCells().Bounds().X;
         Cancel();
         return column;
     };
     EXPECT_GE(placeOfNext(), 70) << "where the player looks";
-    const TaskPointer task = game.Service<ITaskFactory>().CreateTask("animalsinenclosure:meerkat:9", 0, 0);
+    Prepare([](DevServer::JsonObject& player, DevServer::World&) {
+        constexpr int SixSheepTogether = 271;
+        DevServer::List(player, "story_tasks")
+            .push_back(DevServer::JsonObject{{"id", 1},
+                                             {"story_sub_task_id", SixSheepTogether},
+                                             {"count", 0},
+                                             {"read", true},
+                                             {"was_fullfilled", false},
+                                             {"sub_task_done", false}});
+    });
     EXPECT_LT(placeOfNext(), 70);
 }
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "core/Namespace.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Verantis::Core {
+
+// For buttons that have just come up by themselves: the first taps were meant for what they have covered, and do
+// nothing.
+void IgnoreFirstTaps(SceneObject& buttons);
+
+}  // namespace Verantis::Core
