@@ -188,8 +188,8 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
         }
     });
     OpenMail();
-    Confirm("Mateo");  // The news of all three stand in one list.
-    game.Tap("BlockedTab");               // The list of friends has the same names.
+    Confirm("are your friends now");  // The news of all three stand in one list.
+    game.Tap("BlockedTab");           // The list of friends has the same names.
     game.Tap("WriteButton");
     game.Tap("SeveralButton");
     game.TapText("Lena");

@@ -76,9 +76,9 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
     game.UntilShown("NewsBanner");
     game.Until("this to be read, too", [&] { return Unread().empty(); });
 
-    Tell({{FriendshipEnded, {{"username", "Ida"}}},
-          {FriendshipEnded, {{"username", "Ole"}}},
-          {FriendshipEnded, {{"username", "Uwe"}}}});
+    Tell({{FriendshipEnded, {{"users", JsonList{"Ida"}}}},
+          {FriendshipEnded, {{"users", JsonList{"Ole"}}}},
+          {FriendshipEnded, {{"users", JsonList{"Uwe"}}}}});
     game.Until("two of them", [&] { return game.ShowsTextWith("Ida") && game.ShowsTextWith("Ole"); });
     game.Until("the third", [&] { return game.ShowsTextWith("Uwe") && !game.ShowsTextWith("Ida"); });
     game.Until("all to be read", [&] { return Unread().empty(); });
