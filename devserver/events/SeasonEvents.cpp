@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <vector>
 
 #include "devserver/Catalogue.h"
@@ -158,11 +159,27 @@ void FinishWhatIsOver(Request& request) {
     Finish(request, held);
 }
 
+// The one whose main prize the player has fewest of comes first.
+int64_t FirstTurn(Request& request, const SeasonEvent& event) {
+    const auto owned = [&](int64_t turn) {
+        const int64_t part = MainPrize(request.World, RewardsFor(JsonObject{{"won", turn}}, event));
+        const JsonObject* known = FindCard(request.World, part, "part");
+        return known ? CountOwned(request.World, request.Player(), Whole(*known, "redeem_card_id")) : 0;
+    };
+    const auto turns = std::views::iota(int64_t{0}, std::ssize(event.Data->at("rewards").as_array()));
+    return *std::ranges::min_element(turns, {}, owned);
+}
+
 JsonObject& HeldEvent(Request& request, const SeasonEvent& event) {
     FinishWhatIsOver(request);
-    JsonObject& held = Object(request.State(), "season_event");
-    if (held.empty()) held = {{"start", event.Start}, {"times", TimesForLevel(event, Level(request))}, {"progress", 0}};
-    return held;
+    if (Object(request.State(), "season_event").empty()) {
+        const JsonObject begun{{"start", event.Start},
+                               {"times", TimesForLevel(event, Level(request))},
+                               {"won", FirstTurn(request, event)},
+                               {"progress", 0}};
+        request.State()["season_event"] = begun;
+    }
+    return Object(request.State(), "season_event");
 }
 
 static const DueNews knownSeasonNews(FinishWhatIsOver);

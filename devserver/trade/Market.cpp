@@ -85,6 +85,11 @@ JsonList& Offers(World& world) {
         if (!IsOpen(offer)) continue;
         TakeNewsBack(world, offer);
         ReturnCard(world, offer);
+        if (IsForNobody(world, offer)) {  // Who could have wanted it is no friend any more.
+            Notify(world, Whole(offer, "from"), NotificationType::TradeOfferDeclined,
+                   JsonObject{{"offered_card", offer.at("offered")}, {"requested_card", RequestedIn(offer)}});
+            continue;
+        }
         Notify(world, Whole(offer, "from"), NotificationType::TradedCardReturned,
                JsonObject{{"offer_card", offer.at("offered")}, {"request_card", RequestedIn(offer)}});
     }

@@ -4,10 +4,12 @@
 
 #include "backend/Balance.h"
 #include "backend/UserMessages.h"
+#include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "cards/CardService.h"
 #include "cards/ICardManager.h"
 #include "cards/boosters/IBoosterManager.h"
+#include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
 #include "core/Launch.h"
 #include "core/ServiceManager.h"
@@ -111,7 +113,10 @@ void SeasonEventManager::OnEventsFailed() {
 void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     if (!event || event->Name != latest.Name) currencySprite = buttonSprite = nullptr;
     ChangeShop(latest.Id);
-    if (event && event->Id == latest.Id && !openPopup) PraiseStep(event->Progress, latest);
+    if (event && event->Id == latest.Id && !openPopup) {
+        PraiseStep(event->Progress, latest);
+        if (event->RewardCardId != latest.RewardCardId) AnnounceMainPrize(latest);
+    }
     event = std::make_shared<VOSeasonEvent>(latest);
     const double end = latest.End.Remaining();
     checkingEvent.In(
@@ -141,6 +146,22 @@ void SeasonEventManager::PraiseStep(int before, const VOSeasonEvent& now) {
                                                   .Content = Loca::Get("season_event_step", tokens),
                                                   .Icon = "icon_gift",
                                                   .NeedsHands = true});
+    banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
+    bus->Publish(banner);
+}
+
+// Another one comes when the player has made the card of its parts.
+void SeasonEventManager::AnnounceMainPrize(const VOSeasonEvent& now) {
+    const CardPointer part = cards->GetCard(now.RewardCardId);
+    const auto info = part ? part->GetCardInfo<CardPartInfo>() : nullptr;
+    const CardPointer prize = info ? info->RedeemCard : nullptr;
+    if (!now.HasExchange() || !prize) return;
+    ShowPopupMessage banner =
+        NoteBanner(this, {.Title = Loca::Get(now.TextKey("title")),
+                          .Content = Loca::Get("season_event_new_prize", {{"prize", prize->Translation()}}),
+                          .Picture = CardImage::Of(prize),
+                          .NeedsHands = true});
+    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
     banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
     bus->Publish(banner);
 }

@@ -62,6 +62,7 @@ private:
     void OnEventsFailed();
     void HoldEvent(const VOSeasonEvent& latest);
     void PraiseStep(int before, const VOSeasonEvent& now);  // If the player has just reached one.
+    void AnnounceMainPrize(const VOSeasonEvent& now);
     void ChangeShop(int eventId);
     void LoadPicture(const std::string& name, SpritePointer& place);
     void ShowRequestedPopup();

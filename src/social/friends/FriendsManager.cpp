@@ -260,7 +260,7 @@ void FriendsManager::TellOfStar(const IFriend& helped, int experience) {
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("popup_star_received_title"),
                         .Content = Loca::Get(text, {{"user", WithoutMarkup(helped.Name)}}),
-                        .Icon = NotificationIcons::HalfStar,
+                        .Icon = helped.FriendCollectedStar ? NotificationIcons::FullStar : NotificationIcons::HalfStar,
                         .AdditionalData = {PopupDisplayData::Experience(experience)},
                         .ShowInForeignPark = true},
                        {TextButton("alert_button_yes", leave), TextButton("alert_button_no")}));

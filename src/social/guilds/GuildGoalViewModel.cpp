@@ -57,6 +57,7 @@ void GuildGoalViewModel::Bind(Bindings& bind) {
     bind("OnCurrencyChanged", &GuildGoalViewModel::OnCurrencyChanged);
     bind("OnStartClicked", &GuildGoalViewModel::OnStartClicked);
     bind("OnFinishDonationClicked", &GuildGoalViewModel::OnFinishDonationClicked);
+    bind("ExplainFinish", &GuildGoalViewModel::ExplainFinish);
     bind("OnDonationInfoClicked", &GuildGoalViewModel::OnDonationInfoClicked);
 }
 
@@ -105,6 +106,14 @@ void GuildGoalViewModel::OnFinishDonationClicked() {
     guilds->SpendTreasury({.Price = price, .Kind = Currency::Premium}, [self = Ref(this), price] {
         if (self) self->ConfirmEnd(price);
     });
+}
+
+void GuildGoalViewModel::ExplainFinish() {
+    const char* reason = !Service<GuildManager>()->Donation.IsReached() ? "guild_overview_finish_unreached"
+                         : GuildManager::CurrentBonus()                 ? "guild_overview_finish_running"
+                                                                        : "generic_action_error_no_permission";
+    bus->Publish(
+        ShowTextMessage(this, Loca::Get(reason), Loca::Get("guild_overview_finish"), NotificationIcons::AdvisorRanger));
 }
 
 void GuildGoalViewModel::ConfirmEnd(int64_t price) {

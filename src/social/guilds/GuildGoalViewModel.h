@@ -42,6 +42,7 @@ private:
     void OnCurrencyChanged();
     void OnStartClicked();
     void OnFinishDonationClicked();
+    void ExplainFinish();
     void ConfirmEnd(int64_t price);
     void OnDonationInfoClicked();
     int64_t PriceOfEnd() const;

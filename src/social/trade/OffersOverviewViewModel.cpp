@@ -44,6 +44,7 @@ void OffersOverviewViewModel::Bind(Bindings& bind) {
     bind("Filter", filter)("TextFilter", textFilter)("Entries", entries)("NoOffersLabel", noOffersLabel);
     bind("RequestsFilter", requestsFilter)("AllFilter", allFilter)("FriendsFilter", friendsFilter);
     bind("AcceptOfferButton", acceptOfferButton)("OnAcceptOffer", &OffersOverviewViewModel::OnAcceptOffer);
+    bind("TellWhatIsMissing", &OffersOverviewViewModel::TellWhatIsMissing);
     bind("DeclineOfferButton", declineOfferButton)("OnDeclineOffer", &OffersOverviewViewModel::OnDeclineOffer);
     bind("OnUpdateOffers", &OffersOverviewViewModel::UpdateSoon);
     bind("OfferSelected", &OffersOverviewViewModel::OfferSelected);
@@ -113,6 +114,14 @@ void OffersOverviewViewModel::CheckButtonsEnabled() {
 
 void OffersOverviewViewModel::OnDeclineOffer() {
     if (entries.Chosen()) Service<CardPartTradeManager>()->DeclineOffer(entries.Chosen()->Id);
+}
+
+void OffersOverviewViewModel::TellWhatIsMissing() {
+    const VOTradeOffer* offer = entries.Chosen();
+    if (!offer || offer->Request->IsRandom) return;
+    bus->Publish(Popup(this, {.Title = Loca::Get("trade_offers_accept"),
+                              .Content = Loca::Get("trade_offers_lack", {{"card", offer->Request->Translation()}}),
+                              .Picture = CardImage::Of(offer->Request)}));
 }
 
 void OffersOverviewViewModel::OnAcceptOffer() {

@@ -42,6 +42,7 @@ private:
     void OfferSelected(SceneObject& control);
     void CheckButtonsEnabled();
     void OnAcceptOffer();
+    void TellWhatIsMissing();
     void OnDeclineOffer();
 
     Ref<PartFilter> filter;

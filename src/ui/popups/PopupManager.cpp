@@ -403,6 +403,7 @@ void PopupManager::Show(View& view, const NotificationConfig& config) {
         const INotificationData& data = *config.Data;
         const bool isAskedFor = !data.IsPraise && !data.IsNews();
         bus->Publish(isAskedFor ? ShieldTapsMessage(this) : ShieldTapsMessage(this, InRow));
+        if (!isAskedFor) leftField = Ref(dynamic_cast<TextInput*>(Need(Input::Current()).Focus()));
         Need(Input::Current()).SetFocus(nullptr);  // Nobody sees what they write into a window below it.
     }
     try {
@@ -428,6 +429,8 @@ void PopupManager::CloseCurrentPopup() {
         hasReadNews = hasReadNews || (isNews && popup && popup->CoversPark());
         if (popup && !popup->CoversPark()) bannerReadAt = closedAt;
         if (closed->View) closed->View->Host().SetActive(false);
+        const auto field = std::exchange(leftField, {});
+        if (field && field->Host().ActiveInHierarchy()) field->SetFocused(true);
         bus->Publish(PopupClosedMessage(this, closed->Shown.Type));
     }
     if (!active) ShowNextFromQueue();

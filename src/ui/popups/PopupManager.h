@@ -101,8 +101,9 @@ private:
     std::vector<ShowPopupMessage> queue;
     std::optional<Active> active;
     const void* fieldWithCursor = nullptr;
-    std::string written;     // There.
-    std::set<int> knownIds;  // Since the game began.
+    Ref<TextInput> leftField;  // News have opened over it.
+    std::string written;       // There.
+    std::set<int> knownIds;    // Since the game began.
     bool inOwnPark = true;
     bool handsAreFull = false;
     bool hasReadNews = false;  // Since the player came, in a popup.
