@@ -7,6 +7,7 @@
 #include "cards/ICardManager.h"
 #include "cards/NearestCard.h"
 #include "cards/ShopWindowAction.h"
+#include "cards/UseCard.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
@@ -246,6 +247,14 @@ int BestCard(const TaskText& text) {
     return nearest ? nearest->Id : 0;
 }
 
+// Young ones count, too, and may wait among the cards; the shop doesn't know them.
+CardPointer YoungInHand(const TaskText& text) {
+    if (!IsAbout(text, {"animalsinenclosure", "buildanimal"})) return nullptr;
+    const CardPointer young =
+        Service<ICardManager>()->GetCardByNameAndType(text.Parameter(1) + "_baby", CardType::Baby);
+    return young && young->Count() > 0 ? young : nullptr;
+}
+
 const char* SpriteFor(CardType type) {
     return type == CardType::Decoration  ? "flowers"
            : type == CardType::Enclosure ? "enclosure"
@@ -280,6 +289,10 @@ public:
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         if (!IsMine(text)) return {};
         return [this, text] {
+            if (const CardPointer young = YoungInHand(text)) {
+                Service<IMessageBus>()->Publish(CloseCurrentWindowMessage(this));
+                return UseCard(this, young, false);
+            }
             const CardPointer card = CardFor(text);
             if (card && FindOutsideShop(this, *card)) return;
             const auto action = std::make_shared<ShopWindowAction>(card);

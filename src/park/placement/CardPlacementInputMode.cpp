@@ -112,7 +112,7 @@ bool CardPlacementInputMode::FindNextPlace(Cell last) {
 // The player has a task that asks for many of its kind in one enclosure.
 bool CardPlacementInputMode::JoinsLargestHerd() const {
     const auto* animal = entity->GetModule<AnimalDataProvider>();
-    return animal && !animal->IsBaby() && IsAskedFor("animalsinenclosure:" + animal->Species().GameObjectType + ":");
+    return animal && IsAskedFor("animalsinenclosure:" + animal->Species().GameObjectType + ":");
 }
 
 // Without the one in hand.
