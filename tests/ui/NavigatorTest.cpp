@@ -182,7 +182,7 @@ TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
     application.GetInput().Release({5, 300});
     Wait(1);
     auto praise = ShowTextMessage(&services, "task", "", "");
-    praise.Config.Data->Priority = PopupPriority::PriorityTasks;
+    praise.Config.Data->Priority = PopupPriority::PriorityLevelup;
     praise.Config.Data->IsPraise = true;
     bus->Publish(praise);
     Wait(0.1);

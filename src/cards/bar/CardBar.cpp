@@ -70,7 +70,7 @@ void CardBar::Init() {
 
 // --- The cards
 
-static constexpr float TimeToSee = 0.5F;  // That cards have moved.
+static constexpr float TimeToSee = 0.6F;  // That cards have moved.
 
 std::vector<CardPointer> CardBar::OwnedCards() const {
     const Service<ICardManager> manager;
@@ -119,14 +119,23 @@ void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     if (isHidden && !IsInUse()) ShowAllKinds();
     hidesNews |= isHidden && IsInUse();
     std::erase(news, changed.Id);
-    if (hasArrived) news.push_back(changed.Id);
+    if (hasArrived) {
+        news.push_back(changed.Id);
+    } else {
+        NoteMoved(std::ranges::find(cards.Items(), changed.Id, &VOCard::Id) - cards.Items().begin());
+    }
     hasArrived && !IsInUse() ? ShowNews() : Renew(cards.CurrentPageIndex());
     animator.Animate(cards.GetComponentsForCurrentPage(), changed);
     if (cards.Items().empty()) ShowAllKinds();  // The last one of its kind has been used.
 }
 
-void CardBar::ShowNews() {
+void CardBar::NoteMoved(size_t first) {
+    firstMoved = secondsToSee > 0 ? std::min(firstMoved, first) : first;
     secondsToSee = TimeToSee;
+}
+
+void CardBar::ShowNews() {
+    NoteMoved(0);
     Renew(0);
     news.clear();
 }
@@ -149,8 +158,9 @@ void CardBar::OnCardBarMoved() {
 // --- Using them
 
 void CardBar::OnCardClicked(SceneObject& control) {
-    if (secondsToSee > 0) return;  // The tap was meant for another card, which stood there.
     const CardPointer card = *cards.ItemOf(control);
+    const auto place = static_cast<size_t>(std::ranges::find(cards.Items(), card) - cards.Items().begin());
+    if (secondsToSee > 0 && place >= firstMoved) return;  // The tap was meant for another card, which stood there.
     const InputModePointer& mode = Service<InputManager>()->GetCurrentInputMode();
     const bool isInHand = mode && mode->CardId() == card->Id;
     const bool wasTaken = std::exchange(takenCard, card->Id) == card->Id;

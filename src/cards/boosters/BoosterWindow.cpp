@@ -16,6 +16,7 @@
 #include "engine/widgets/Label.h"
 #include "events/mini/MiniEventMessages.h"
 #include "store/IPaymentManager.h"
+#include "ui/parts/FirstTaps.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/TapShield.h"
 
@@ -235,7 +236,9 @@ void BoosterWindow::ShowCard(const CardRevealedMessage& message) {
 
 void BoosterWindow::UpdateButtonsAndAdvisor() {
     const int reveals = game->RevealsLeft;
-    buyAnotherTry->SetActive(reveals == 0 && game->CardsLeft > 0);
+    const bool sellsTry = reveals == 0 && game->CardsLeft > 0;
+    if (sellsTry && !buyAnotherTry->Active()) IgnoreFirstTaps(*buyAnotherTry);
+    buyAnotherTry->SetActive(sellsTry);
     if (game->RevealPrice) {
         buyAnotherTryLabel->SetText(PriceText("booster_window_premium_buy", *game->RevealPrice, "price"));
         tryCurrency->SetSpriteName(NotificationIcons::SmallIconOf(game->RevealPrice->Kind));

@@ -309,7 +309,7 @@ void ShopWindow::Explain(const std::string& text) {
 void ShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
     CardShopWindow::OnCardChanged(message);
     const int more = message.NewCount - message.OldCount;
-    if (more > 0) CelebratePurchase(*message.ChangedCard, more);
+    if (more > 0 && message.ChangedCard == SelectedCard()) CelebratePurchase(*message.ChangedCard, more);
     if (libraryActive && message.NewCount == 0) ShowCardsAnew();
 }
 

@@ -200,6 +200,7 @@ void FriendMessages::OnAnswerMessageClicked() {
     const std::string& subject = selectedMessage.Title;
     WriteMessageToFriend(selectedMessage.Correspondent());
     writeSubject->SetValue(subject.starts_with(AnswerMark) ? subject : AnswerMark + subject);
+    writeContent->SetFocused(true);
 }
 void FriendMessages::OnDeleteMessageClicked() { friends->DeleteMessage(selectedMessage.Id); }
 

@@ -337,7 +337,7 @@ void FriendsManager::ListenToMail() {
         const int before = std::exchange(unreadMessages, count);
         bus->Publish(FriendMessagesCountedMessage(this, count));
         const bool isNews = hasCountedMessages && !Navigator::IsOpen(TypeId::Of<FriendsWindow>());
-        if (isNews && count > before) AnnounceLetter();
+        if (isNews && count > before) AskWhoHasWritten();
         hasCountedMessages = true;
     });
     Listen<SimTickMessage>(&FriendsManager::CountUnreadMessages);
@@ -356,12 +356,20 @@ void FriendsManager::ListenToMail() {
     Listen(service->deleteMessages.OnError, &FriendsManager::ShowConnectionError);
 }
 
-void FriendsManager::AnnounceLetter() {
-    ShowPopupMessage banner = NoteBanner(this, {.Title = Loca::Get("friends_message_new_title"),
-                                                .Content = Loca::Get("friends_message_new_text"),
-                                                .Icon = NotificationIcons::MessageSent,
-                                                .IsOver = [this] { return unreadMessages == 0; },
-                                                .NeedsHands = true});
+void FriendsManager::AskWhoHasWritten() {
+    const auto tell = [this](const GetMessagesResult& latest) {
+        if (!latest.Data.empty()) AnnounceLetter(latest.Data.front());
+    };
+    service->getMessages.Call(this, tell, {}, 1, 0);
+}
+
+void FriendsManager::AnnounceLetter(const IFriendMessage& letter) {
+    ShowPopupMessage banner =
+        NoteBanner(this, {.Title = Loca::Get("friends_message_new_title", {{"user", WithoutMarkup(letter.Sender)}}),
+                          .Content = WithoutMarkup(letter.Title),
+                          .Icon = NotificationIcons::MessageSent,
+                          .IsOver = [this] { return unreadMessages == 0; },
+                          .NeedsHands = true});
     banner.Config.Buttons = {
         {TextButton("news_open", [this](auto&) { bus->Publish(OpenWindow<FriendsWindow>(this)); })}};
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;

@@ -61,7 +61,8 @@ private:
     void ListenToMail();
     void TellLetters(MessageBoxType box, const GetMessagesResult& answer);
     void TellOfLetter(CreateMessageResult result);
-    void AnnounceLetter();
+    void AskWhoHasWritten();
+    void AnnounceLetter(const IFriendMessage& letter);
     void ListenToInvitations();
     void AskWhomToInvite(const std::string& tried);
     void ListenToJobs();

@@ -114,11 +114,12 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
         entry->SetTaskInfoVisible(entry == selected && !entry->TaskInfoVisible());
     }
     constexpr float LongEnough = 6;
+    constexpr double TimeToRead = 2;
     playerAsks = true;
     bus->Publish(HideContextMenuMessage(this));  // It would lie over the answer.
     auto* popups = PopupManager::Instance();
     if (popups && selected && selected->TaskInfoVisible()) {  // A banner would lie over it.
-        popups->LetWatch(LongEnough);
+        popups->LetWatch(TimeToRead);
         popups->PutBannerAside();
     }
     StopTasks("HideInfo");
