@@ -102,7 +102,7 @@ void PlacementButtonProvider::CancelInputMode() {
 
 // At the edge of the park the view can't follow the next copy: its cross may come up where the player goes on tapping.
 bool PlacementButtonProvider::IsMeantForTick() {
-    constexpr double SecondsToNotice = 0.5;
+    constexpr double SecondsToNotice = 0.8;
     constexpr float SamePlace = 16;  // Pixels.
     const double now = InScene().GetTasks().GetClock().GameTime();
     const bool isMeant = now - lastSurprise < SecondsToNotice &&

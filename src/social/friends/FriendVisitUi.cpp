@@ -19,7 +19,7 @@ static const Views<FriendVisitUi> knownFriendVisitUi;
 
 void FriendVisitUi::Bind(Bindings& bind) {
     bind("FriendParkUi", friendParkUi)("FriendsZooLabel", friendsZooLabel)("Progress", progress);
-    bind("FocusButton", focusButton)("Help", help)("PriceOfHelp", priceOfHelp)("GiftshopButton", giftshopButton);
+    bind("FocusButton", focusButton)("Search", search)("Help", help)("PriceOfHelp", priceOfHelp)("GiftshopButton", giftshopButton);
     bind("Leave", &FriendVisitUi::Leave)("FocusPin", &FriendVisitUi::FocusPin);
     bind("CompleteAllJobs", &FriendVisitUi::CompleteAllJobs)("OpenGiftShop", &FriendVisitUi::OpenGiftShop);
 }
@@ -56,6 +56,7 @@ void FriendVisitUi::OnFrame(float /*gameSeconds*/) {
     progress->SetText(open > 0 ? Loca::Get("friend_job_notification_tasks", {{"count", open}})
                                : Loca::Get("friend_visit_all_done"));
     focusButton->SetActive(subject->TotalJobs() > 0);
+    search->SetActive(open > 0);
     help->SetActive(isHelpSold && open > 0 && subject->JobsDone() < JobsForStar);
 }
 

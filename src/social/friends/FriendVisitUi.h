@@ -29,7 +29,7 @@ private:
     Ref<SceneObject> friendParkUi;
     Ref<Label> friendsZooLabel;
     Ref<Label> progress;
-    Ref<SceneObject> focusButton;
+    Ref<SceneObject> focusButton, search;
     Ref<SceneObject> help;
     Ref<CurrencyLabel> priceOfHelp;
     Ref<SceneObject> giftshopButton;
