@@ -188,6 +188,8 @@ void CardPartManager::TellOfComplete(const CardPointer& part, ShowPopupMessage (
         if (!isOver()) RedeemCard(id);
     })}};
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
+    constexpr double TimeForNews = 12;
+    if (std::exchange(inNews, 0) == part->Id) banner.SetDelay(TimeForNews);
     bus->Publish(banner);
 }
 

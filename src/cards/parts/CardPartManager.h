@@ -27,6 +27,7 @@ public:
                                          const std::string& text, bool onlyInTrade) const override;
     void RetrieveCardParts() override;
 
+    void LetNewsGoFirst(int cardId) override { inNews = cardId; }
     void RedeemCard(int cardId) override;
     void CompleteCard(const CardPointer& card) override;
     void AskToCompleteCard(const CardPointer& card) override;
@@ -52,6 +53,7 @@ private:
     IPaymentManager* payments;
     std::vector<CardPointer> parts;         // The catalogue's own cards.
     std::optional<std::set<int>> complete;  // Of them, those that make a card; none as long as nobody knows.
+    int inNews = 0;                         // The part that has just come by a trade.
 };
 
 }  // namespace Verantis::Pavilo

@@ -39,7 +39,8 @@ public:
                                                  const std::string& text, bool onlyInTrade) const = 0;
     virtual void RetrieveCardParts() = 0;  // Asks the back end what the player has.
 
-    virtual void RedeemCard(int cardId) = 0;  // Makes the whole card of its parts, after a question.
+    virtual void LetNewsGoFirst(int cardId) = 0;  // They tell where this part has come from.
+    virtual void RedeemCard(int cardId) = 0;      // Makes the whole card of its parts, after a question.
     // Buys the parts that are missing: at once, or after a question.
     virtual void CompleteCard(const CardPointer& card) = 0;
     virtual void AskToCompleteCard(const CardPointer& card) = 0;

@@ -87,6 +87,7 @@ private:
         statistics->RefreshStat(StatisticTypes::Traded);
         const std::string partner = NameOfPartner(news.Params["friend"]["username"].Text());
         const CardPointer gained = PartOf(news.Params["gained_card"]);
+        if (gained) parts->LetNewsGoFirst(gained->Id);
         NotificationConfig config = Show(
             news, Loca::Get("trade_cards_friend_traded_headline"),
             Loca::Get("trade_cards_friend_traded_content", {{"friend", partner}}),
