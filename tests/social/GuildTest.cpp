@@ -6,6 +6,7 @@
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/guilds/Guild.h"
+#include "engine/widgets/Slider.h"
 #include "engine/widgets/TextInput.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildService.h"
@@ -218,6 +219,10 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
         game.TapText("Ben");
     }
 
+    const auto& slider = game.Get<Engine::Slider>("DonationGoalSlider");
+    game.TapText("6,000");
+    EXPECT_GT(slider.Value(), 0);
+    game.TapText("2,000");
     game.Tap("DonationStartButton");
     game.TapText("Yes");
     game.Expect("CurrentDonationGoalLabel", "Goal: 2,000 coins");

@@ -13,6 +13,7 @@ public:
     static constexpr float TimeToOpen = 8;         // Seconds that one stands which leads to something.
     float Delay() const override { return 0.6F; }  // A new level that comes with it is shown first.
     bool CoversPark() const override { return false; }
+    const Widget& Board() const { return *board; }
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
 

@@ -319,8 +319,8 @@ static bool Covers(const Widget& banner, const Widget& place) {
 }
 
 void PopupManager::KeepClear(const Widget& place) {
-    if (!HasBannerFor(0) || OpenPopup()->Closing()) return;
-    if (!Covers(Need(active->View->Host().Get<Widget>()), place)) return;
+    const auto* banner = active ? dynamic_cast<const BannerNotification*>(active->View.Get()) : nullptr;
+    if (!banner || !HasBannerFor(0) || banner->Closing() || !Covers(banner->Board(), place)) return;
     active->Request.Config.Data->NeedsHands = true;
     HasBannerFor(TimeToTakeIn()) ? OpenPopup()->CloseInstant() : PutBack();
 }
