@@ -141,9 +141,7 @@ void FriendsManager::RemoveFriend(int id) { service->removeFriend(id); }
 void FriendsManager::TakeBackInvitation(const FriendPointer& invited) {
     AskAgain(invited, [this](const FriendPointer& latest) {
         if (latest->State != FriendState::Accepted) return RemoveFriend(latest->Id);
-        bus->Publish(NoteBanner(
-            this, {.Title = Loca::Get("friend_invite_accepted_in_short", {{"user", WithoutMarkup(latest->Name)}}),
-                   .Icon = NotificationIcons::Success}));
+        Service<IBackendNotificationManager>()->RefreshNotifications();  // They tell of it.
         bus->Publish(FriendInvitedMessage(this));
     });
 }

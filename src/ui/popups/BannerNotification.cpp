@@ -81,6 +81,7 @@ void AddToPraise(PopupData& praise, const PopupData& more) {
     constexpr float TimeToRead = 1;
     praise.Content += (praise.Content.empty() ? "" : "\n") + more.InShort;
     praise.ClosesAfter += TimeToRead;
+    praise.IsOver = {};  // That was true of the first alone.
     for (const PopupDisplayData& gain : more.AdditionalData) {
         const auto same = std::ranges::find(praise.AdditionalData, gain.ValueType, &PopupDisplayData::ValueType);
         same == praise.AdditionalData.end() ? praise.AdditionalData.push_back(gain) : same->Add(gain.Gained);
