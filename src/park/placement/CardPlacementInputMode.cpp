@@ -23,7 +23,7 @@
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
-#include "tasks/OpenTasks.h"
+#include "tasks/IOpenTasks.h"
 #include "tasks/tutorial/ITutorialManager.h"
 
 namespace Verantis::Pavilo {
@@ -112,7 +112,7 @@ bool CardPlacementInputMode::FindNextPlace(Cell last) {
 // The player has a task that asks for many of its kind in one enclosure.
 bool CardPlacementInputMode::JoinsLargestHerd() const {
     const auto* animal = entity->GetModule<AnimalDataProvider>();
-    return animal && IsAskedFor("animalsinenclosure:" + animal->Species().GameObjectType + ":");
+    return animal && Service<IOpenTasks>()->AskFor("animalsinenclosure:" + animal->Species().GameObjectType + ":");
 }
 
 // Without the one in hand.
