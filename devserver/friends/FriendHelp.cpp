@@ -9,6 +9,7 @@
 #include "devserver/ParkObjects.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/ParkSimulation.h"
@@ -126,6 +127,7 @@ void TellOfHelp(Request& request) {
         AddStars(request.World, request.Player(), stars);
         const int64_t helper = Whole(help.at("by"));
         if (!IsPlayer(request.World, helper)) continue;  // Nobody knows the name of who has gone.
+        RememberFriend(request.World, request.Player(), "help", helper);
         helpers.push_back(JsonObject{{"count", stars}, {"username", ReadProfile(request.World, helper).Name}});
     }
     if (helpers.empty()) return;

@@ -5,6 +5,7 @@
 #include "devserver/Catalogue.h"
 #include "devserver/Players.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Journal.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/calls/Statistics.h"
 #include "devserver/friends/Friends.h"
@@ -143,6 +144,8 @@ bool Exchange(World& world, JsonObject& offer, int64_t partner, int64_t card) {
     Rest(world, offer, "accepted");
     CountTrade(world, maker);
     CountTrade(world, partner);
+    RememberFriend(world, maker, "trade", partner);
+    RememberFriend(world, partner, "trade", maker);
     Notify(world, maker, NotificationType::CardsTraded,
            JsonObject{{"friend", JsonObject{{"username", ReadProfile(world, partner).Name}}},
                       {"lost_card", offer.at("offered")},

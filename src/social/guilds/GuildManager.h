@@ -204,6 +204,7 @@ private:
     bool openApplicationsPopup = false;
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
     TaskHandle goal, contestEnd;
+    double paidAt = -1000;  // The player, into the treasury; on the real-time clock.
 };
 
 }  // namespace Verantis::Pavilo

@@ -16,6 +16,7 @@
 #include "core/ILocalization.h"
 #include "core/MathUtil.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
 #include "social/guilds/GuildDonateNotification.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -96,7 +97,11 @@ void GuildManager::Donate(int amount, bool premium) {
          .Content = Loca::Get("guild_donate_confirm_content",
                               {{"value", amount}, {"currency", Loca::Get("currency_" + name)}, {"honorific", points}}),
          .Icon = NotificationIcons::Success},
-        {TextButton("alert_button_yes", [=, this](auto&) { service->payMoney(amount, name); }),
+        {TextButton("alert_button_yes",
+                    [=, this](auto&) {
+                        paidAt = RealTime();
+                        service->payMoney(amount, name);
+                    }),
          TextButton("alert_button_no")}));
 }
 
@@ -156,10 +161,13 @@ void GuildManager::ReceiveGoal() {
     if (Donation.IsActive) goal = Start(AwaitGoal());
     if (!Donation.DonationEntries) GetDonations();
     if (!isCollecting || !Donation.IsReached()) return;
-    TellNews({.Title = Loca::Get("guild_goal_reached_title"),
-              .Content = Loca::Get("guild_goal_reached_text"),
-              .Icon = NotificationIcons::AdvisorDirectorHappy,
-              .IsOver = [this] { return !Donation.IsReached(); }});
+    const PopupData reached{.Title = Loca::Get("guild_goal_reached_title"),
+                            .Content = Loca::Get("guild_goal_reached_text"),
+                            .Icon = NotificationIcons::AdvisorDirectorHappy,
+                            .IsOver = [this] { return !Donation.IsReached(); }};
+    constexpr double LongestAnswer = 10;  // Seconds.
+    const bool isOwnDeed = RealTime() < paidAt + LongestAnswer;
+    isOwnDeed ? bus->Publish(PraiseBanner(this, reached)) : TellNews(reached);
 }
 
 // Its end may have brought a bonus.

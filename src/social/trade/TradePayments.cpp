@@ -2,6 +2,7 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/draw/Text.h"
 #include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradeMessages.h"
 #include "social/trade/TradePopups.h"
@@ -33,6 +34,9 @@ TradedCards GiveAndGet(const CardPointer& given, const CardPointer& gained) {
 void InsertTradeOfferRequest::OnValidatePriceSuccess() {
     const auto data =
         Question(wish.FailIfNoMatch ? "trade_accept_offer_confirm" : "trade_create_offer_confirm", TotalPrice());
+    if (!wish.FriendName.empty()) {
+        data->Title = Loca::Get("trade_create_offer_for_headline", {{"friend", WithoutMarkup(wish.FriendName)}});
+    }
     data->Cards = GiveAndGet(wish.Offer, wish.Request);
     const auto accept = [this, self = shared_from_this()](auto&) { OnPopupConfirmation(); };
     Bus->Publish(Popup<TradeNotification>(this, data, {{TextButton("alert_button_accept", accept)}}));

@@ -11,7 +11,8 @@ namespace Verantis::Pavilo {
 struct TradeWish {
     CardPointer Offer, Request;
     VOTradeSlot Slot;
-    int FriendId = -1;           // Of the friendship; -1: for everybody.
+    int FriendId = -1;  // Of the friendship; -1: for everybody.
+    std::string FriendName = {};
     bool FailIfNoMatch = false;  // Trades now or not at all.
 };
 

@@ -55,7 +55,10 @@ void TradeSelection::OnStartTrade() {
     const auto ask = [wish](INotification& popup) {
         TradeWish addressed = wish;
         const TradePartner partner = dynamic_cast<ChooseTradePartnerNotification&>(popup).Partner();
-        if (partner) addressed.FriendId = partner->Id;
+        if (partner) {
+            addressed.FriendId = partner->Id;
+            addressed.FriendName = partner->Name;
+        }
         Service<CardPartTradeManager>()->Trade(addressed);
     };
     auto data = std::make_shared<INotificationData>();
