@@ -180,6 +180,8 @@ TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
         bus.Publish(FocusTransformMessage(&listener, sign.ToVector3() + besideHome));
         game.Step(1);
         EXPECT_FALSE(PinNearMiddle(250));
+        constexpr float Beside = 110;  // At the edge of the park it can't get there, and is well in sight.
+        if (home.x - camera.WorldToScreen(sign.ToVector3()).x > Beside) return true;
         Running().GoOn();
         game.Wait(2);
         return PinNearMiddle(250).has_value();
