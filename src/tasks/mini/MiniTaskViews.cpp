@@ -114,7 +114,7 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
         entry->SetTaskInfoVisible(entry == selected && !entry->TaskInfoVisible());
     }
     constexpr float LongEnough = 6;
-    constexpr double TimeToRead = 2;
+    constexpr double TimeToRead = 3.5;  // Then praise may cover it.
     playerAsks = true;
     bus->Publish(HideContextMenuMessage(this));  // It would lie over the answer.
     auto* popups = PopupManager::Instance();
