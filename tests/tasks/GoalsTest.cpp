@@ -347,8 +347,8 @@ TEST_F(Goals, CanAllBeReached) {
             told.insert(DevServer::Text(entry.at("type")));
         }
     });
-    EXPECT_EQ(told, (std::set<std::string>{"advisor_task", "birth", "collection", "expansion", "level_up", "trophy",
-                                           "welcome"}));
+    EXPECT_THAT(told, testing::IsSupersetOf({"advisor_task", "birth", "collection", "expansion", "level_up", "trophy",
+                                             "welcome"}));  // Friends may have done something, too.
     for (const std::string& type : told) EXPECT_TRUE(Loca::Has("system_notification_" + type + "_content")) << type;
 }
 
