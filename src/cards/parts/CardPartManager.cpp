@@ -115,6 +115,7 @@ void CardPartManager::ReceiveHoldings(const std::vector<UserHasCardData>& holdin
         if (const CardPointer part = GetCard(holding.Id)) part->UpdateUserHasCardInfos(holding);
     }
     NoticeComplete();
+    inNews = 0;
     bus->Publish(CardPartsRetrievedMessage(this));
 }
 
@@ -189,7 +190,7 @@ void CardPartManager::TellOfComplete(const CardPointer& part, ShowPopupMessage (
     })}};
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
     constexpr double TimeForNews = 12;
-    if (std::exchange(inNews, 0) == part->Id) banner.SetDelay(TimeForNews);
+    if (inNews == part->Id) banner.SetDelay(TimeForNews);
     bus->Publish(banner);
 }
 

@@ -156,14 +156,11 @@ void SeasonEventManager::AnnounceMainPrize(const VOSeasonEvent& now) {
     const auto info = part ? part->GetCardInfo<CardPartInfo>() : nullptr;
     const CardPointer prize = info ? info->RedeemCard : nullptr;
     if (!now.HasExchange() || !prize) return;
-    ShowPopupMessage banner =
-        NoteBanner(this, {.Title = Loca::Get(now.TextKey("title")),
-                          .Content = Loca::Get("season_event_new_prize", {{"prize", prize->Translation()}}),
-                          .Picture = CardImage::Of(prize),
-                          .NeedsHands = true});
-    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
-    banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
-    bus->Publish(banner);
+    bus->Publish(InvitingBanner(this,
+                                {.Title = Loca::Get(now.TextKey("title")),
+                                 .Content = Loca::Get("season_event_new_prize", {{"prize", prize->Translation()}}),
+                                 .Picture = CardImage::Of(prize)},
+                                [this] { OpenPopup(); }));
 }
 
 // Nobody sees the event without them, so one that can't be had is asked for again with the next check.
@@ -228,14 +225,13 @@ void SeasonEventManager::Tell(const char* setting, const std::string& title, con
                (setting == EndAnnounced && !AwaitsChoice());
     };
     ShowPopupMessage banner =
-        NoteBanner(this, {.Title = title,
-                          .Content = text,
-                          .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
-                          .OnClose = [setting, id](INotification&) { RememberAnnounced(setting, id); },
-                          .IsOver = isOver,
-                          .NeedsHands = true});
-    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
-    banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
+        InvitingBanner(this,
+                       {.Title = title,
+                        .Content = text,
+                        .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
+                        .OnClose = [setting, id](INotification&) { RememberAnnounced(setting, id); },
+                        .IsOver = isOver},
+                       [this] { OpenPopup(); });
     banner.SetDelay(SecondsForNews);
     bus->Publish(banner);
 }

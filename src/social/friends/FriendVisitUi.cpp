@@ -19,8 +19,8 @@ static const Views<FriendVisitUi> knownFriendVisitUi;
 
 void FriendVisitUi::Bind(Bindings& bind) {
     bind("FriendParkUi", friendParkUi)("FriendsZooLabel", friendsZooLabel)("Progress", progress);
-    bind("FocusButton", focusButton)("Search", search)("Help", help)("PriceOfHelp", priceOfHelp)("GiftshopButton",
-                                                                                                 giftshopButton);
+    bind("FocusButton", focusButton)("Search", search)("GiftshopButton", giftshopButton);
+    bind("Help", help)("PriceOfHelp", priceOfHelp);
     bind("Leave", &FriendVisitUi::Leave)("FocusPin", &FriendVisitUi::FocusPin);
     bind("CompleteAllJobs", &FriendVisitUi::CompleteAllJobs)("OpenGiftShop", &FriendVisitUi::OpenGiftShop);
 }

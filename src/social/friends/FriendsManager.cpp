@@ -362,16 +362,13 @@ void FriendsManager::AskWhoHasWritten() {
 }
 
 void FriendsManager::AnnounceLetter(const IFriendMessage& letter) {
-    ShowPopupMessage banner =
-        NoteBanner(this, {.Title = Loca::Get("friends_message_new_title", {{"user", WithoutMarkup(letter.Sender)}}),
-                          .Content = WithoutMarkup(letter.Title),
-                          .Icon = NotificationIcons::MessageSent,
-                          .IsOver = [this] { return unreadMessages == 0; },
-                          .NeedsHands = true});
-    banner.Config.Buttons = {
-        {TextButton("news_open", [this](auto&) { bus->Publish(OpenWindow<FriendsWindow>(this)); })}};
-    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
-    bus->Publish(banner);
+    bus->Publish(
+        InvitingBanner(this,
+                       {.Title = Loca::Get("friends_message_new_title", {{"user", WithoutMarkup(letter.Sender)}}),
+                        .Content = WithoutMarkup(letter.Title),
+                        .Icon = NotificationIcons::MessageSent,
+                        .IsOver = [this] { return unreadMessages == 0; }},
+                       [this] { bus->Publish(OpenWindow<FriendsWindow>(this)); }));
 }
 
 static const char* TextFor(CreateMessageResult result) {

@@ -46,8 +46,9 @@ void TradeWindow::Init() {
         if (slot != slots.end() && !slot->IsEmpty()) ShowPartsAfter(*tradeSelection);  // The offer is in.
     });
     Listen(slotSelection->Chosen, &TradeWindow::ShowTradeSelection);
-    const int newOffer = Service<CardPartTradeManager>()->LookAtNewOffers();
-    const bool showsOffers = WindowAction ? WindowAction->CardId == 0 : newOffer != 0;
+    const bool looksForPart = WindowAction && WindowAction->CardId != 0;
+    const int newOffer = looksForPart ? 0 : Service<CardPartTradeManager>()->LookAtNewOffers();
+    const bool showsOffers = !looksForPart && (WindowAction || newOffer != 0);
     offersOverview->BeginsWithAll = showsOffers;  // A friend may want what the player lacks.
     offersOverview->Wanted = WindowAction ? WindowAction->OfferId : newOffer;
     showsOffers ? ShowTradeOffersSelection() : ShowPartsOverview();

@@ -94,6 +94,14 @@ ShowPopupMessage NoteBanner(Object* sender, PopupData note) {
     return Popup<BannerNotification>(sender, std::make_shared<INotificationData>(std::move(note)), NoButtons);
 }
 
+ShowPopupMessage InvitingBanner(Object* sender, PopupData note, const std::function<void()>& open) {
+    note.NeedsHands = true;
+    ShowPopupMessage banner = NoteBanner(sender, std::move(note));
+    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
+    banner.Config.Buttons = {{TextButton("news_open", [open](INotification&) { open(); })}};
+    return banner;
+}
+
 NotificationConfig Tease(const INotificationData& popup, const std::function<void()>& open,
                          const std::function<void()>& ignore) {
     auto banner = std::make_shared<INotificationData>();
