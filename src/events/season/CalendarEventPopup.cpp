@@ -90,7 +90,7 @@ void CalendarEventEntry::StayClosed(const std::string& reason) {
 // --- The wall
 
 void CalendarEventPopup::Bind(Bindings& bind) {
-    bind("Doors", doors)("Background", background)("NoCalendar", noCalendar)("Loading", loading);
+    bind("Explanation", explanation)("Wall", wall)("Doors", doors)("Background", background)("Loading", loading);
     bind("Upper", upper)("LowerLeft", lowerLeft)("LowerRight", lowerRight);
     bind("ConfirmPopup", confirmPopup)("ConfirmText", confirmText)("Price", price);
     bind("RewardPopup", rewardPopup)("RewardText", rewardText)("Reward", reward);
@@ -123,8 +123,8 @@ void CalendarEventPopup::OnCalendarChanged() {
 void CalendarEventPopup::Show() {
     const Service<SeasonEventManager> manager;
     calendar = manager->IsCalendarShown() ? manager->CurrentCalendar() : nullptr;
-    noCalendar->SetActive(!calendar);
-    background->SetShown(calendar != nullptr);
+    explanation->SetKey(calendar ? "calendar_event_explanation" : "calendar_event_none");
+    wall->SetActive(calendar != nullptr);
     arriving = nullptr;
     loading->SetActive(false);
     if (!calendar) return doors.UpdateData({});

@@ -87,8 +87,8 @@ private:
     ListProvider<CalendarEventEntry, CalendarDoor> doors;
     Ref<Image> background, upper;
     std::vector<Ref<Image>> lowerLeft, lowerRight;
-    Ref<SceneObject> confirmPopup, rewardPopup, noCalendar, loading;
-    Ref<Label> confirmText, rewardText;
+    Ref<SceneObject> wall, confirmPopup, rewardPopup, loading;
+    Ref<Label> explanation, confirmText, rewardText;
     Ref<CurrencyLabel> price;
     Ref<RewardViewModel> reward;
 };

@@ -63,7 +63,7 @@ void SeasonEventButton::OnClick() {
 // --- The button of the calendar
 
 void CalendarEventButton::Bind(Bindings& bind) {
-    bind("Icon", icon)("Badge", badge)("Day", day)("OnClick", &CalendarEventButton::OnClick);
+    bind("Icon", icon)("Badge", badge)("Door", door)("OnClick", &CalendarEventButton::OnClick);
 }
 
 void CalendarEventButton::Refresh() {
@@ -71,8 +71,9 @@ void CalendarEventButton::Refresh() {
     Host().SetActive(manager->IsCalendarShown());
     if (!manager->IsCalendarShown()) return;
     RemoteImage::Show(*icon, manager->CurrentCalendar()->Picture("button.png"));
-    day->SetText(manager->GetCurrentCalendarDay());
     const bool hasClosedDoor = std::ranges::any_of(manager->CurrentCalendar()->Entries, &VOCalendarEntry::IsToday);
+    door->SetText(hasClosedDoor ? Loca::Get("menu_calendar_door", {{"door", manager->GetCurrentCalendarDay()}})
+                                : Loca::Get("menu_calendar"));
     badge->SetActive(hasClosedDoor);
     SetWaits(hasClosedDoor);
 }

@@ -42,7 +42,7 @@ private:
 
     Ref<Image> icon;
     Ref<SceneObject> badge;
-    Ref<Label> day;
+    Ref<Label> door;
 };
 
 // The event is over.
