@@ -39,6 +39,8 @@ public:
     ShowScrollingMessageMessage(Object* sender, std::shared_ptr<IScrollingMessageStateProvider> state, Color startColor,
                                 Color endColor, float scrollDistance, float time, Vector2 fixOffset);
 
+    bool IsPersistent() const { return Time <= 0; }
+
     std::shared_ptr<IScrollingMessageStateProvider> State;
     Color StartColor, EndColor;
     float ScrollDistance;  // In interface units, before the magnification of the park; so is the offset.

@@ -45,7 +45,7 @@ void ScrollingTextBehavior::Bind(Bindings& bind) { bind("Icon", icon)("Text", la
 void ScrollingTextBehavior::Show(const ShowScrollingMessageMessage& message) {
     data.emplace(message);
     startTime = Now(*this);
-    label->SetInk(data->StartColor);
+    if (!IsPersistent()) label->SetInk(data->StartColor);
     if (const std::optional<int> size = data->State->FontSize()) {
         TextStyle style = label->Style();
         style.Size = static_cast<float>(*size);
@@ -90,7 +90,7 @@ void ScrollingTextBehavior::Fade(float share) {
 
 // --- All of them
 
-void ScrollingTextManager::Bind(Bindings& bind) { bind("TextPrefab", textPrefab); }
+void ScrollingTextManager::Bind(Bindings& bind) { bind("TextPrefab", textPrefab)("CountdownPrefab", countdownPrefab); }
 
 void ScrollingTextManager::Init() {
     Listen<ShowScrollingMessageMessage>(&ScrollingTextManager::Enqueue);
@@ -133,8 +133,10 @@ void ScrollingTextManager::OnFrame(float) {
     std::erase_if(queues, [now](const Queue& queue) { return queue.waiting.empty() && now >= queue.next; });
     for (Queue& queue : queues) {
         if (queue.waiting.empty() || now < queue.next) continue;
-        auto& text = textPrefab.Instantiate<ScrollingTextBehavior>(*this);
-        text.Show(queue.waiting.front());
+        const ShowScrollingMessageMessage& message = queue.waiting.front();
+        const Template& prefab = message.IsPersistent() ? countdownPrefab : textPrefab;
+        auto& text = prefab.Instantiate<ScrollingTextBehavior>(*this);
+        text.Show(message);
         text.Host().SetActive(inOwnPark || !text.IsPersistent());
         queue.waiting.pop_front();
         queue.next = now + PauseTime;

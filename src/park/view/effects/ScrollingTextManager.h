@@ -19,7 +19,7 @@ namespace Verantis::Core {
 class ScrollingTextBehavior : public MoveToGameObject {
 public:
     void Show(const ShowScrollingMessageMessage& message);
-    bool IsPersistent() const { return data && data->Time <= 0; }
+    bool IsPersistent() const { return data && data->IsPersistent(); }
 
     void Bind(Bindings& bind) override;
     void OnLateFrame() override;
@@ -64,7 +64,7 @@ private:
 
     std::vector<Queue> queues;
     bool inOwnPark = true;
-    Template textPrefab;
+    Template textPrefab, countdownPrefab;
 };
 
 }  // namespace Verantis::Core
