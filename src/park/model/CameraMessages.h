@@ -25,9 +25,9 @@ struct GlideMessage : MessageBase {
     Pavilo::Cell Cell;
 };
 
-// Asks it to move by so many cells.
+// Asks it to move by so much of the world.
 struct MoveViewMessage : MessageBase {
-    Cell Way;
+    Vector3 Way;
 };
 
 // What lies under a tap, the foremost first. Handled: something has already acted on it, and nobody else shall.

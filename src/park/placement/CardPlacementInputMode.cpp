@@ -310,7 +310,7 @@ void CardPlacementInputMode::Commit() {
     const Cell cell = entity->Spatial->Anchor();
     WarnWithoutPath();
     if (follower) {
-        PlaceFollower(cell);
+        PlaceFollower(OccupiedCells());
     } else if (!InTutorial()) {  // It leads to something else: the next copy would be taken away.
         PlaceNext(tickedAt, entity->Spatial->Flipped());
     }
@@ -336,7 +336,7 @@ void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {
     if (flipped) copy->Spatial->Flip();
     const auto mode = std::make_shared<CardPlacementInputMode>(card, copy, false, PreviousCells{last, previous.Last});
     mode->Then(follower);
-    GoOnWith(mode, *copy->Spatial->LocalCells().Translated(last).begin());
+    GoOnWith(mode, copy->Spatial->LocalCells().Translated(last));
 }
 
 }  // namespace Verantis::Pavilo

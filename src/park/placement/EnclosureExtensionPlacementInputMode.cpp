@@ -270,7 +270,7 @@ void EnclosureExtensionPlacementInputMode::Confirm() {
 void EnclosureExtensionPlacementInputMode::Commit() {
     if (!enclosure->Disposed()) enclosure->SetCurrentState(GameEntityState::Default);
     bus.Publish(PlacementFinishedMessage(this, *piece.begin()));
-    follower ? PlaceFollower(*piece.begin()) : PlaceNext();
+    follower ? PlaceFollower(piece) : PlaceNext();
 }
 
 void EnclosureExtensionPlacementInputMode::Cancel() {
@@ -289,7 +289,7 @@ void EnclosureExtensionPlacementInputMode::PlaceNext() {
     if (!MayFollowUp(*card)) return;
     const auto mode = std::make_shared<EnclosureExtensionPlacementInputMode>(card);
     mode->Then(follower);
-    FollowUp(mode, *piece.begin() + Cell{PieceSize, 0});
+    GoOnWith(mode, piece);
 }
 
 }  // namespace Verantis::Pavilo

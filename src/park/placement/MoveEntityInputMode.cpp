@@ -281,7 +281,7 @@ void MoveEntityInputMode::Commit() {
     const Cell cell = entity->Spatial->Anchor();
     GoOnWithPath();
     WarnWithoutPath();
-    if (follower) PlaceFollower(cell);
+    if (follower) PlaceFollower(OccupiedCells());
     bus.Publish(PlacementFinishedMessage(this, cell));
 }
 

@@ -260,7 +260,7 @@ void PathPlacementInputMode::DrawNext(bool hasArrived) {
     const Cell corner = *block.begin();
     const PathSoFar path{corner, soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.IsAgreed, hasArrived};
     const auto mode = std::make_shared<PathPlacementInputMode>(card, path);
-    soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, corner);
+    soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, block);
 }
 
 }  // namespace Verantis::Pavilo

@@ -86,8 +86,8 @@ void PlacementButtonProvider::OnLateFrame() {
 Vector2 PlacementButtonProvider::GetScreenSpaceOffset() const {
     constexpr float CellHeight = 32;  // Half of it for each cell across and down.
     constexpr float Distance = 150;
-    const Rectangle2D bounds = Cells().Bounds();
-    const float height = static_cast<float>(bounds.Width + bounds.Height) / 2 * CellHeight / 2;
+    const auto current = mode.lock();
+    const float height = current ? static_cast<float>(current->RoomAboveButtons()) / 2 * CellHeight / 2 : 0;
     return {0, -height * ParkMagnification() - Distance};
 }
 

@@ -16,6 +16,7 @@
 #include "park/placement/Outlook.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/effects/FloatingTexts.h"
+#include "ui/popups/TapShield.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
@@ -69,32 +70,36 @@ bool PlacementMode::MayFollowUp(const VOCard& card) const {
     return parks.IsOwn() && !parks.Switching() && input.IsDefaultInputMode() && !Navigator::IsWindowOpen();
 }
 
-void PlacementMode::FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt) {
-    bus.Publish(FocusMessage(this, lookAt));
-    input.StartInputMode(next);
-}
-
 void PlacementMode::KeepInView(Cell found) {
     constexpr float BelowMenus = 0.25F;  // Of the screen. They are back when it stands.
     const Camera* camera = Camera::Watching(Layer::Park);
     if (camera && camera->MarginAround(found.ToVector3()) < BelowMenus) bus.Publish(GlideMessage(this, found));
 }
 
-void PlacementMode::GoOnWith(const std::shared_ptr<PlacementMode>& next, Cell last) {
-    constexpr double Near = 20;  // Cells.
-    const Camera* camera = Camera::Watching(Layer::Park);
-    if (camera && camera->MarginAround(last.ToVector3()) < 0) bus.Publish(FocusMessage(this, last));
-    input.StartInputMode(next);
-    if (input.GetCurrentInputMode() != next || next->OccupiedCells().Empty()) return;
-    const Cell found = *next->OccupiedCells().begin();
-    if (last.Distance(found) <= Near) bus.Publish(MoveViewMessage(this, found - last));
+int PlacementMode::RoomAboveButtons() const {
+    const Rectangle2D bounds = OccupiedCells().Bounds();
+    return roomOfLast > 0 ? roomOfLast : bounds.Width + bounds.Height;
 }
 
-void PlacementMode::PlaceFollower(Cell lookAt) {
+void PlacementMode::GoOnWith(const std::shared_ptr<PlacementMode>& next, const CellSet& last) {
+    constexpr float Near = 20;  // Cells.
+    const Vector3 from = last.WorldCenter().value();
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (camera && camera->MarginAround(from) < 0) bus.Publish(FocusMessage(this, Cell::At(from)));
+    next->roomOfLast = RoomAboveButtons();
+    input.StartInputMode(next, Cell::At(from));
+    const std::optional<Vector3> found = next->OccupiedCells().WorldCenter();
+    if (input.GetCurrentInputMode() != next || !found) return;
+    const Vector3 way = *found - from;
+    if (way.Length() <= Near) bus.Publish(MoveViewMessage(this, way));
+}
+
+void PlacementMode::PlaceFollower(const CellSet& last) {
     if (!MayFollowUp(*follower)) return;
     const std::shared_ptr<PlacementMode> mode = MakePlacementMode(follower, false);
     if (!mode) return;
-    FollowUp(mode, lookAt);
+    GoOnWith(mode, last);
+    bus.Publish(ShieldTapsMessage(this));  // Nobody has seen yet who comes up there.
     bus.Publish(CardSelectedMessage(mode.get(), follower));
 }
 

@@ -28,7 +28,8 @@ public:
     virtual void ShowReason() {}  // Why it can't be confirmed.
     bool ShouldScrollAtBorder() const final { return true; }
     void Then(const CardPointer& card) { follower = card; }  // In place of another copy.
-    void KeepInView(Cell found);  // The view goes along when something has come up at its edge.
+    void KeepInView(Cell found);   // The view goes along when something has come up at its edge.
+    int RoomAboveButtons() const;  // Of so many cells, across and down.
 
     void ServerConfirmed() final { Answered(true); }
     void ServerCanceled() final { Answered(false); }
@@ -42,11 +43,10 @@ protected:
     virtual int SubjectCardId() const { return CardId(); }  // Of what is placed, moved or removed.
     // The player has such a card left, has begun nothing else and is still here.
     bool MayFollowUp(const VOCard& card) const;
-    void FollowUp(const std::shared_ptr<PlacementMode>& next, Cell lookAt);
-    // Likewise, but the park moves below it: the tick that the player has just tapped stays below the finger. Last:
-    // where the lowest cell of the last one lies.
-    void GoOnWith(const std::shared_ptr<PlacementMode>& next, Cell last);
-    void PlaceFollower(Cell lookAt);
+    // It comes up near the cells of the last one, and the park moves below it: the tick that the player has just tapped
+    // stays below the finger.
+    void GoOnWith(const std::shared_ptr<PlacementMode>& next, const CellSet& last);
+    void PlaceFollower(const CellSet& last);
 
     // Of what is placed, which may be null: what else is there is in its way.
     void ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject = nullptr);
@@ -73,6 +73,7 @@ private:
     bool waiting = false;
     int answersLeft = 0;
     bool refused = false;
+    int roomOfLast = 0;  // Its buttons stood so far below it, and these stand there, too. Zero: it is the first.
 };
 
 }  // namespace Verantis::Pavilo

@@ -28,12 +28,13 @@ InputManager::InputManager(IMessageBus* bus) {
 }
 
 // Holds the mode, which may start another. NOLINTNEXTLINE(performance-unnecessary-value-param)
-void InputManager::StartInputMode(InputModePointer mode) {
+void InputManager::StartInputMode(InputModePointer mode, std::optional<Cell> start) {
     if (const InputModePointer previous = currentMode) previous->Cancel();
     currentMode = mode;
     if (currentCell) mode->SetCurrentCell(*currentCell);
     mode->Start();
-    if (WorldView) mode->SetStartPosition(WorldView->GetCurrentWorldViewCell());
+    if (!start && WorldView) start = WorldView->GetCurrentWorldViewCell();
+    if (start) mode->SetStartPosition(*start);
     OnInputModeChanged();
     LookAtHands();
     mode->PostStart();

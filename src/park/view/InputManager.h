@@ -30,9 +30,9 @@ public:
     virtual void Commit() {}   // The result is final.
     virtual void Cancel() {}   // What it has changed is to be undone.
 
-    virtual void SetStartPosition(Cell /*middleOfView*/) {}  // After its start.
-    virtual void PostStart() {}                              // Everybody knows that it has started.
-    void SetCurrentCell(Cell cell);                          // Under the finger; also before its start.
+    virtual void SetStartPosition(Cell) {}  // After its start.
+    virtual void PostStart() {}             // Everybody knows that it has started.
+    void SetCurrentCell(Cell cell);         // Under the finger; also before its start.
     virtual void SetDown(bool /*down*/, Cell) {}
     virtual void OnClicked(Cell) {}
     virtual bool IsHotZone(Cell) const { return true; }  // A drag that begins there is the mode's, not the camera's.
@@ -58,8 +58,9 @@ class InputManager : public Object {
 public:
     explicit InputManager(IMessageBus* bus);
 
-    void StartInputMode(InputModePointer mode);  // Cancels the current one.
-    void StopInputMode(InputModeStop stop);      // The default one follows, unless the mode has started another.
+    // Cancels the current one. It begins there, or else in the middle of the view.
+    void StartInputMode(InputModePointer mode, std::optional<Cell> start = {});
+    void StopInputMode(InputModeStop stop);  // The default one follows, unless the mode has started another.
     Event<> OnInputModeChanged;
 
     const InputModePointer& GetCurrentInputMode() const { return currentMode; }  // Null while one is being stopped.

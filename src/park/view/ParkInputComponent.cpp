@@ -68,7 +68,7 @@ void ParkInputComponent::OnCreated() {
         FocusWorldPosition(middle + (message.Cell - Cell::At(middle)).ToVector3());
     });
     bus->Subscribe<MoveViewMessage>(this, [this](const MoveViewMessage& message) {
-        FocusWorldPosition(GetCurrentWorldViewPosition() + message.Way.ToVector3());
+        FocusWorldPosition(GetCurrentWorldViewPosition() + message.Way);
     });
     bus->Subscribe<GlideMessage>(this, [this](const GlideMessage& message) {
         glideTarget = Limited(message.Cell.ToVector3());

@@ -114,7 +114,7 @@ TEST_F(PlacementTest, TheSecondHalfOfADoubleTapOnTheLastTickIsNotForThePark) {
         Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());
     Confirm();
     const Cell below = Cell::At(eye.ScreenRay(tick).OnGround());
-    game.Service<IMessageBus>().Publish(MoveViewMessage(&menu, home - below));
+    game.Service<IMessageBus>().Publish(MoveViewMessage(&menu, (home - below).ToVector3()));
     game.TapAt(tick);
     EXPECT_FALSE(menu.IsOpen());
     game.Wait(1);
@@ -1320,11 +1320,17 @@ TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBuiltForIt) {
     game.TapText("Build it");
     game.UntilGone("StandardNotification");
     Hold({60, 60});
-    Confirm();
+    game.Step(2);
+    const Vector2 tick =
+        Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());
+    game.TapAt(tick);
     game.Until("the zebra's turn", [&] { return IsHeld("zebra"); });
+    const int zebras = Card("zebra")->Count();
+    game.TapAt(tick);
     game.Wait(1);
-    Confirm();
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    EXPECT_EQ(Card("zebra")->Count(), zebras) << "nobody has seen it yet";
+    game.TapAt(tick);
+    game.Until("the answer", [&] { return Card("zebra")->Count() == zebras - 1 && !IsWaiting(); });
     const auto* zebra = Find(GameEntityType::Animals)->GetModule<IEnclosureObjectModule>();
     EXPECT_EQ(zebra->EnclosureEntity(), Find(GameEntityType::Enclosures).get());
     ExpectAgreement();
