@@ -90,10 +90,24 @@ std::vector<Entry> Ranking(World& world, int64_t contest) {
     return ranking;
 }
 
+// Nobody who has just founded a guild waits for midnight.
+int64_t CollectsFrom(const Guild& guild, const Contest& contest) {
+    const int64_t founded = Whole(guild.Read(), "created");
+    return founded >= contest.Begins - SecondsOfDay ? founded : contest.Begins;
+}
+
+std::vector<Contest> ContestsFor(const Guild& guild) {
+    std::vector<Contest> contests = RunningContests(guild.World(), guild.Now());
+    const Contest next = ContestOfDay(guild.World(), contests.front().Id + 1);
+    if (CollectsFrom(guild, next) <= guild.Now()) contests.insert(contests.begin(), next);
+    return contests;
+}
+
 bool HasHelped(const Guild& guild, int64_t player, const Contest& contest) {
     const Json& all = Member(guild.Read(), "gifts");
     const Json& gifts = all.is_object() ? Member(all.get_object(), std::to_string(player)) : all;
-    return gifts.is_object() && Whole(gifts.get_object(), std::to_string(contest.Animal)) >= contest.Begins;
+    return gifts.is_object() &&
+           Whole(gifts.get_object(), std::to_string(contest.Animal)) >= CollectsFrom(guild, contest);
 }
 
 Json CardName(World& world, int64_t card) { return {{"text", Text(*FindCard(world, card), "name") + "_name"}}; }
@@ -140,7 +154,7 @@ Contest EmptiestContest(World& world, int64_t time) {
 }
 
 std::optional<Contest> ContestOf(const Guild& guild) {
-    for (const Contest& contest : RunningContests(guild.World(), guild.Now())) {
+    for (const Contest& contest : ContestsFor(guild)) {
         if (ScoreOf(guild.World(), contest.Id, guild.Id) >= 0) return contest;
     }
     return {};
@@ -152,9 +166,9 @@ bool IsBehind(const Guild& guild, const Contest& contest) {
 }
 
 bool JoinContest(Guild& guild, int64_t player, int64_t id) {
-    const std::vector<Contest> running = RunningContests(guild.World(), guild.Now());
-    const auto contest = std::ranges::find(running, id, &Contest::Id);
-    const bool isOpen = contest != running.end() && Whole(guild.Read(), "created") < contest->Begins;
+    const std::vector<Contest> contests = ContestsFor(guild);
+    const auto contest = std::ranges::find(contests, id, &Contest::Id);
+    const bool isOpen = contest != contests.end() && Whole(guild.Read(), "created") < contest->Begins;
     if (!isOpen || ContestOf(guild)) return false;
     Object(Scores(guild.World()), std::to_string(id))[std::to_string(guild.Id)] = 0;
     guild.Log("contest_join", {{"member", ReadProfile(guild.World(), player).Name},
@@ -219,7 +233,7 @@ JsonObject Contests(Request& request) {
     JsonList current;
     JsonList history;
     if (guild) {
-        for (const Contest& contest : RunningContests(request.World, request.World.Now())) {
+        for (const Contest& contest : ContestsFor(*guild)) {
             current.push_back(ContestAnswer(*guild, request.Player(), contest));
         }
         const int64_t last = DayAt(request.World.Now()) - Days;

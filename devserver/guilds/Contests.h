@@ -3,7 +3,8 @@
 #include "devserver/guilds/Guild.h"
 
 // Each day a new contest begins, in which guilds collect animals of one kind for three days. A guild takes part in one
-// at a time. Then all members who gave some get cards, by the place of their guild.
+// at a time. Then all members who gave some get cards, by the place of their guild. What began before the guild did is
+// closed to it, so on its first day it may collect for the next one already.
 namespace DevServer {
 
 struct Contest {
@@ -17,7 +18,7 @@ Contest EmptiestContest(World& world, int64_t time);               // Of the run
 std::optional<Contest> ContestOf(const Guild& guild);              // That runs, and in which it takes part.
 bool IsBehind(const Guild& guild, const Contest& contest);
 
-bool JoinContest(Guild& guild, int64_t player, int64_t contest);  // False for what began before the guild did.
+bool JoinContest(Guild& guild, int64_t player, int64_t contest);
 bool GiveToContest(Guild& guild, int64_t player, int64_t amount);
 
 void EndContests(World& world, int64_t time);  // Gives the prizes of those that are over, once.

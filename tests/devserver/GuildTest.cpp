@@ -244,10 +244,9 @@ TEST_F(GuildTest, ASmallerBonusAddsToTheBetterOneThatIsRunning) {
 
 TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     Found();
-    EXPECT_TRUE(IsRefused(ada, "joinContest", {ada.Guild("getContests").at("data").at("current").at(0).at("id")}))
-        << "it began before the guild did";
-    server.AdvanceTime(SecondsOfDay);
-    const Json contest = ada.Guild("getContests").at("data").at("current").at(0);
+    const Json contests = ada.Guild("getContests").at("data").at("current");
+    EXPECT_TRUE(IsRefused(ada, "joinContest", {contests.at(1).at("id")})) << "it began before the guild did";
+    const Json contest = contests.at(0);
     const int64_t animal = Whole(contest.at("card_id"));
     const int64_t prize = Whole(contest.at("reward_card_id"));
     EXPECT_EQ(ada.Guild("joinContest", {contest.at("id")}), true);

@@ -112,7 +112,8 @@ TEST_F(GuildCardsTest, AGuildSeesWhichContestsBeganBeforeIt) {
         world.GetShared("guilds/" + std::to_string(guilds->Guild->Id)).Change()["created"] = world.Now();
     });
     OpenTab("Contest");
-    game.UntilShown("JoinContestButton");
+    game.Until("one for new guilds", [&] { return guilds->Contest.Contests.size() == 4; });
+    game.TapText(GuildContest::GetContestName(guilds->Contest.Contests.back()));
     game.Until("a grey button", [&] { return game.Get<Engine::Button>("JoinContestButton").OutOfReach; });
     game.Tap("JoinContestButton");
     EXPECT_TRUE(game.ShowsText("Too late for this one"));
