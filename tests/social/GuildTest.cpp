@@ -3,6 +3,7 @@
 #include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
+#include "devserver/Players.h"
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/guilds/Guild.h"
@@ -175,6 +176,26 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     EXPECT_TRUE(game.ShowsText("Ben")) << "Whoever looks sees soon who has come.";
     game.Tap("CloseButton");
     game.UntilGone("GuildWindowBase");
+}
+
+TEST_F(GuildGameTest, OnlyFriendsWhoMayComeAreListedForAnInvitation) {
+    Found();
+    game.Server.Visit([](DevServer::World& world) {
+        for (const char* name : {"Lena", "Tom", "Ayşe"}) {
+            DevServer::Befriend(world, world.Players().front(), DevServer::PlayerCalled(world, name));
+        }
+    });
+    game.TapText("Guild");
+    game.UntilShown("GuildOverviewViewModel");
+    game.TapText("Invite somebody");
+    game.TapText("Tom");
+    game.TapText("Yes");
+    game.Until("the refusal", [&] { return game.ShowsText("This player is in a guild already."); });
+    game.TapText("OK");
+    game.TapText("Invite somebody");
+    game.Until("a friend", [&] { return game.ShowsText("Lena"); });
+    EXPECT_FALSE(game.ShowsText("Tom")) << "He has told that he is in another guild.";
+    EXPECT_FALSE(game.ShowsText("Ayşe")) << "She hasn't reached the level.";
 }
 
 TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {

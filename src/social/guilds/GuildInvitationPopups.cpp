@@ -1,5 +1,8 @@
 #include "social/guilds/GuildInvitationPopups.h"
 
+#include <functional>
+
+#include "backend/IGameConstants.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "engine/base/Contains.h"
@@ -44,10 +47,16 @@ void GuildInviteNotification::ProcessData(INotificationData& data) {
     Service<IFriendsManager>()->RefreshBuddies();
 }
 
+static bool CanBeInvited(const Buddy& buddy) {
+    const Service<GuildManager> guilds;
+    return buddy.Level >= Const::GetWholeOr("guild_min_level", 0) &&
+           !Contains(guilds->Members.Members, buddy.Name, &VOGuildMember::Username) &&
+           !guilds->InOtherGuilds.contains(buddy.Name);
+}
+
 void GuildInviteNotification::ShowFriends(const BuddiesChangedMessage& message) {
     std::vector<Buddy> others = message.Friends;
-    const auto& members = Service<GuildManager>()->Members.Members;
-    std::erase_if(others, [&](const Buddy& each) { return Contains(members, each.Name, &VOGuildMember::Username); });
+    std::erase_if(others, std::not_fn(CanBeInvited));
     friendList->SetActive(!others.empty());
     friends.UpdateData(std::move(others));
 }

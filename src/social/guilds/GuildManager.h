@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -33,6 +34,7 @@ struct GuildData {
     std::optional<VOGuild> Guild;  // None: the player is in no guild.
     VOGuildMembers Members;
     std::vector<VOGuildApplicationEntry> Applications;  // Highest level first.
+    std::set<std::string> InOtherGuilds;                // Names: only a refused invitation tells.
     VOGuildDonation Donation;
     GuildCardInventory Inventory;
     GuildContest Contest;

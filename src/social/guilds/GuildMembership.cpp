@@ -264,7 +264,10 @@ void GuildManager::ForgetInvitations() {
 // --- Those whom the guild invites, and who apply to it
 
 void GuildManager::CreateInviteByUsername(const std::string& username, const std::string& messageText) {
-    service->createInviteByUsername(username, messageText);
+    const auto remember = [this, username](const GuildInvitationResponse& answer) {
+        if (answer.Reason == Reasons::Guild) InOtherGuilds.insert(username);
+    };
+    service->createInviteByUsername.Call(this, remember, {}, username, messageText);
 }
 void GuildManager::ApplyToGuild(int guildId) {
     SetAppliedTo(guildId);
