@@ -225,18 +225,27 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     };
     choose("Deputy");
     game.Expect("SelectedMemberRankLabel", "Deputy");
-    for (const bool areFriends : {false, true}) {
+    for (const int visit : {1, 2, 3}) {
+        const bool areFriends = visit == 3;
         game.Tap("VisitFriendButton");
         game.UntilShown("FriendParkUi");
         game.UntilGone("LoadingScreen");
         EXPECT_EQ(game.Shows("GiftshopButton"), areFriends);
         EXPECT_EQ(game.Shows("FocusButton"), areFriends) << "Only friends help.";
+        EXPECT_EQ(game.Shows("InviteButton"), visit == 1);
+        if (visit == 1) {
+            game.Tap("InviteButton");
+            game.Until("the answer", [&] { return game.ShowsTextWith("Ben has your invitation."); });
+            game.TapText("Close");
+        }
         game.Tap("LeaveButton");
         game.UntilShown("GuildOverviewViewModel");
         if (areFriends) break;
-        game.Server.Visit([](DevServer::World& world) {
-            DevServer::Befriend(world, world.Players().front(), world.Players().back());
-        });
+        if (visit == 2) {
+            game.Server.Visit([](DevServer::World& world) {
+                DevServer::Befriend(world, world.Players().front(), world.Players().back());
+            });
+        }
         game.TapText("Ben");
     }
 

@@ -55,7 +55,8 @@ void FriendsManager::ShowInviteResult(const std::string& textKey, const std::str
     TellFailedInvitation(Popup(this,
                                {.Title = Loca::Get("friend_invite_title"),
                                 .Content = Loca::Get(textKey, {{"player", WithoutMarkup(invited)}}),
-                                .Icon = icon},
+                                .Icon = icon,
+                                .ShowInForeignPark = true},
                                {TextButton("friend_invite_window_go_back", std::move(onClick))}));
 }
 
@@ -113,7 +114,8 @@ void FriendsManager::TellOfInvitation() {
                            {.Title = Loca::Get("friend_invite_title"),
                             .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
                                                  {{"player", WithoutMarkup(player)}}),
-                            .Icon = NotificationIcons::FriendInvite},
+                            .Icon = NotificationIcons::FriendInvite,
+                            .ShowInForeignPark = true},
                            {TextButton("close_window_button")}));
     };
     service->getFriends.Call(

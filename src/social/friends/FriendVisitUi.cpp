@@ -20,6 +20,7 @@ static const Views<FriendVisitUi> knownFriendVisitUi;
 void FriendVisitUi::Bind(Bindings& bind) {
     bind("FriendParkUi", friendParkUi)("FriendsZooLabel", friendsZooLabel)("Progress", progress);
     bind("FocusButton", focusButton)("Search", search)("GiftshopButton", giftshopButton);
+    bind("InviteButton", inviteButton)("Invite", &FriendVisitUi::Invite);
     bind("Help", help)("PriceOfHelp", priceOfHelp);
     bind("Leave", &FriendVisitUi::Leave)("FocusPin", &FriendVisitUi::FocusPin);
     bind("CompleteAllJobs", &FriendVisitUi::CompleteAllJobs)("OpenGiftShop", &FriendVisitUi::OpenGiftShop);
@@ -41,6 +42,7 @@ void FriendVisitUi::Follow(bool isOwnPark) {
     isHelpSold = payments->HasBuyOption(BuyOption::CompleteFriendJobs);
     if (isHelpSold) priceOfHelp->SetPrice(payments->GetBuyOption(BuyOption::CompleteFriendJobs));
     giftshopButton->SetActive(subject->Friend()->State == FriendState::Accepted);  // Others take no presents.
+    inviteButton->SetActive(subject->Friend()->Id == 0);                           // Neither friend nor invited.
     constexpr double ToSeeTheThanks = 0.6;
     subject->OnJobDone.Connect(this, [this](auto&) { GoOnAfter(ToSeeTheThanks); });
 }
@@ -76,6 +78,12 @@ void FriendVisitUi::CompleteAllJobs() {
     if (!subject || !isHelpSold) return;
     payments->ExecuteRequest(std::make_shared<CompleteFriendJobsRequest>(
         subject->Friend()->UserId, payments->GetBuyOption(BuyOption::CompleteFriendJobs)));
+}
+
+void FriendVisitUi::Invite() {
+    if (!subject) return;
+    inviteButton->SetActive(false);
+    Service<IFriendsManager>()->ValidateInvite(subject->Friend()->Name);
 }
 
 void FriendVisitUi::OpenGiftShop() {

@@ -25,6 +25,7 @@ private:
     void FocusPin();
     void CompleteAllJobs();
     void OpenGiftShop();
+    void Invite();
 
     Ref<SceneObject> friendParkUi;
     Ref<Label> friendsZooLabel;
@@ -32,7 +33,7 @@ private:
     Ref<SceneObject> focusButton, search;
     Ref<SceneObject> help;
     Ref<CurrencyLabel> priceOfHelp;
-    Ref<SceneObject> giftshopButton;
+    Ref<SceneObject> giftshopButton, inviteButton;
     Ref<IFriendsUiSubject> subject;
     bool isHelpSold = false;
 };

@@ -163,8 +163,8 @@ void FriendsManager::VisitFriend(const FriendPointer& visited, bool fromGuild) {
 void FriendsManager::AskAgain(const FriendPointer& known, const std::function<void(const FriendPointer&)>& use) {
     const auto find = [known, use](const GetFriendsResult& answer) {
         const auto found = std::ranges::find(answer.Data, known->UserId, &IFriend::UserId);
-        const bool isFriend = found != answer.Data.end() && (*found)->State == FriendState::Accepted;
-        use(isFriend ? *found : known);
+        const bool isListed = found != answer.Data.end() && (*found)->State != FriendState::Deleted;
+        use(isListed ? *found : known);
     };
     const auto useKnown = [known, use](const WebError&) { use(known); };
     service->getFriends.Call(this, find, useKnown, Const::GetWhole("max_friend_amount"), 0);
