@@ -121,6 +121,7 @@ NotificationConfig RewardManager::OnLevelUp(const VOBackendNotification& notific
     data->LevelRewards = level;
     data->Priority = PopupPriority::PriorityLevelup;
     data->IsPraise = true;
+    data->ShowInForeignPark = true;  // Help brings experience, too.
     data->ShowFireworks = true;
     data->Id = notification.Id;
     PraiseInPassing(level.NewLevel);

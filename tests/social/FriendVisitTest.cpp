@@ -91,6 +91,12 @@ protected:
             DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
         });
     }
+    void LetStarBringLevel() {
+        game.Server.Visit([](DevServer::World& world) {
+            DevServer::JsonObject& player = world.GetPlayer(world.Players().front()).Change();
+            DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(2) - 1;
+        });
+    }
     int64_t JobsForLena() {  // That the back end has heard of.
         int64_t jobs = 0;
         game.Server.Visit([&](DevServer::World& world) {
@@ -134,10 +140,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     const FriendPointer found = FindFriend("Ben");
     EXPECT_EQ(found->State, FriendState::Accepted);
     const int64_t experience = game.Service<IUserLevelProvider>().Level().Xp;
-    game.Server.Visit([](DevServer::World& world) {  // The star brings the next level.
-        DevServer::JsonObject& ada = world.GetPlayer(world.Players().front()).Change();
-        DevServer::Object(ada, "level")["xp"] = DevServer::ExperienceOf(2) - 1;
-    });
+    LetStarBringLevel();
     Visit(found);
     EXPECT_EQ(Running().TotalJobs(), JobsForStar);
     game.Until("a job without looking for it", [] { return PinNearMiddle(640).has_value(); });
@@ -158,6 +161,17 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     EXPECT_EQ(reports(), 2) << "with that of Ben";
     game.Wait(2.1);  // The friends window has just asked.
     EXPECT_EQ(FindFriend("Ben")->JobsDone, JobsForStar);
+}
+
+TEST_F(FriendVisitTest, WhoStaysIsPraisedThereForANewLevel) {
+    BefriendLena();
+    LetStarBringLevel();
+    Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = JobsForStar, .UserId = 1, .Name = "Lena"}));
+    dynamic_cast<FriendParkVisit&>(Running()).UpdateJobs(JobsForStar);
+    game.TapText("No");
+    game.Wait(1.5);
+    EXPECT_TRUE(game.Shows("LevelUpNotification"));
+    EXPECT_FALSE(parks.IsOwn());
 }
 
 TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {

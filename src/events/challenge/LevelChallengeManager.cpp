@@ -114,6 +114,7 @@ NotificationConfig LevelChallengeManager::HandleSuccess(const VOBackendNotificat
     data->Rewards = ReadRewards(granted["rewards"]);
     data->Priority = PopupPriority::PriorityLevelup;
     data->IsPraise = true;
+    data->ShowInForeignPark = true;  // With the level.
     return {TypeId::Of<LevelChallengeSuccessPopup>(), {{TextButton("alert_button_ok")}}, data};
 }
 

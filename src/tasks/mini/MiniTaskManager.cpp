@@ -174,6 +174,7 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->Icon = task.TaskTemplate->GetBigSpriteName();
     data->Priority = PopupPriority::PriorityEmailReminder;
     data->IsPraise = true;
+    data->ShowInForeignPark = true;  // Such as for help there.
     data->IsOver = [forgotten = RealTime() + Remembered] { return RealTime() >= forgotten; };
     data->ClosesAfter = 5;
     data->AdditionalData = {PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0)};

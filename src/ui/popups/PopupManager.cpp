@@ -157,7 +157,7 @@ bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
 // What came while a friend's park was loading would lead to the player's own things: it waits until they are at home.
 void PopupManager::Follow(bool isOwnPark) {
     inOwnPark = isOwnPark;
-    if (!inOwnPark && active && !active->Request.Config.Data->ShowInForeignPark) Interrupt();
+    if (active && WaitsForHome(active->Request)) Interrupt();
 }
 
 void PopupManager::Interrupt() { HasServed() ? OpenPopup()->CloseInstant() : PutBack(); }

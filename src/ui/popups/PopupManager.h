@@ -84,6 +84,7 @@ private:
     bool HasGonePastNews() const;
     bool IsBanner(const ShowPopupMessage& request) const;
     bool IsDuePopup(const ShowPopupMessage& request) const;
+    bool WaitsForHome(const ShowPopupMessage& request) const;
     bool Fits(const ShowPopupMessage& request) const;
     enum class Activity { Watches, Places, IsInWindow, Chooses, Learns, Rests };
     Activity Doing() const;  // The player, just now.

@@ -70,10 +70,15 @@ bool PopupManager::IsDuePopup(const ShowPopupMessage& request) const {
 
 // --- Who may speak
 
+// The player visits a friend.
+bool PopupManager::WaitsForHome(const ShowPopupMessage& request) const {
+    return !inOwnPark && !request.Config.Data->ShowInForeignPark;
+}
+
 // Answers always may. All others ask what the player does, how long they have rested, and who goes first.
 bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
-    if (!inOwnPark && !data.ShowInForeignPark) return false;
+    if (WaitsForHome(request)) return false;
     const bool isNews = request.Id != 0 || data.Window;  // In its window it counts as an answer.
     if (isNews && RealTime() < writtenAt + BetweenWords) return false;
     if (data.IsAnswer()) return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
@@ -182,6 +187,7 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
     if (active && active->Request.Config.Data->IsGreatNews() && !HasBannerFor(TimeToRejoice)) return true;
     const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
     return std::ranges::any_of(queue, [&](const ShowPopupMessage& other) {
+        if (WaitsForHome(other)) return false;
         if (!other.IsDueNews()) return data.CanWait && IsDuePopup(other);  // As the level that brings a task.
         const bool isBirthOfIt = other.Config.Data->IsGreatNews() && other.Delay() > -LongestWait &&
                                  std::abs(praise.DueTime - other.DueTime) < Gathering;
