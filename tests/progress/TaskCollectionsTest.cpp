@@ -105,7 +105,14 @@ TEST_F(TaskCollectionsTest, LaterAnimalsArePraisedToo) {
     StartNearTheEnd(10000, {30201});
     OpenWindow();
     PlacePenguins();
-    game.Until("praise", [&] { return game.ShowsText("Penguin: done! 2 of 4."); });
+    const auto isPraised = [&] { return game.ShowsText("Penguin: done! 2 of 4."); };
+    game.Until("praise", isPraised);
+    game.Wait(1);  // Nobody has read it by then.
+    game.TapText("Shop");
+    game.UntilShown("ShopWindow");
+    EXPECT_FALSE(isPraised());
+    game.Tap("ShopWindow/CloseButton");
+    game.Until("the same praise again", isPraised);
 }
 
 TEST_F(TaskCollectionsTest, ATaskIsAsFarAsTheBackEndSays) {

@@ -170,7 +170,7 @@ bool PopupManager::HasServed() const {
     const bool isFollowed = !popup->CoversPark() && popup->Answered();
     const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
-    const bool isGlanceEnough = leadsHere || offersNothing || ShowsSmallPraise();
+    const bool isGlanceEnough = leadsHere || offersNothing || (ShowsSmallPraise() && !LeadsOn());
     return popup->Closing() || active->IsKnown || isFollowed ||
            HasBannerFor(isGlanceEnough ? TimeToSee : TimeToTakeIn());
 }
@@ -180,9 +180,12 @@ double PopupManager::TimeToTakeIn() const {
     constexpr double ToDecide = 2;
     constexpr double ForSmallNews = 2.5;
     if (ShowsSmallNews()) return ForSmallNews;
-    const bool leadsOn = active->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen &&
-                         !active->Request.Config.Data->BannerSuffices;
-    return TimeToRead(*active->Shown.Data) + (leadsOn ? ToDecide : 0);
+    return TimeToRead(*active->Shown.Data) + (LeadsOn() ? ToDecide : 0);
+}
+
+bool PopupManager::LeadsOn() const {
+    return active->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen &&
+           !active->Request.Config.Data->BannerSuffices;
 }
 
 bool PopupManager::HasBannerFor(double seconds) const {

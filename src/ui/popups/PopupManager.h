@@ -61,6 +61,7 @@ private:
     void Interrupt();
     bool HasServed() const;  // The open one.
     double TimeToTakeIn() const;
+    bool LeadsOn() const;  // The banner offers to open something.
     void PutBack();
     void ShowLater(ShowPopupMessage request);
     void LeavePark();
