@@ -88,7 +88,7 @@ void CardPartManager::InitializeSelf() {
     });
     Listen<LevelUp>([this](const LevelUp& message) {  // New players have had some from the beginning.
         if (message.OldLevel >= LevelOfTrade || message.NewLevel.Level < LevelOfTrade) return;
-        for (const CardPointer& part : GetCompleteParts()) TellOfComplete(part, NoteBanner);
+        for (const CardPointer& part : GetCompleteParts()) TellOfComplete(part, false);
     });
     Listen<AllCardsReceivedMessage>([this] {
         FindParts();
@@ -168,27 +168,28 @@ void CardPartManager::NoticeComplete() {
     for (const CardPointer& part : GetCompleteParts()) {
         complete->insert(part->Id);
         const bool isNew = before && !before->contains(part->Id);
-        if (isNew && !FeedsLaboratory(*WholeCard(*part))) TellOfComplete(part, PraiseBanner);
+        if (isNew && !FeedsLaboratory(*WholeCard(*part))) TellOfComplete(part, true);
     }
 }
 
 // The parts lie where the player trades them, and may not be noticed.
-void CardPartManager::TellOfComplete(const CardPointer& part, ShowPopupMessage (*makeBanner)(Object*, PopupData)) {
+void CardPartManager::TellOfComplete(const CardPointer& part, bool isPraise) {
     if (Navigator::IsOpen(TypeId::Of<TradeWindow>())) return;
     const CardPointer whole = part->GetCardInfo<CardPartInfo>()->RedeemCard;
     const auto isOver = [this, id = part->Id] {  // There may be another catalogue by then.
         const CardPointer now = GetCard(id);
         return !now || Missing(*now) > 0;
     };
-    ShowPopupMessage banner = makeBanner(this, {.Title = Loca::Get("trade_popup_redeem_parts_title"),
-                                                .Content = whole->Translation(),
-                                                .Picture = CardImage::Of(whole),
-                                                .Priority = PopupPriority::PriorityBuffs,
-                                                .IsOver = isOver});
-    banner.Config.Buttons = {{TextButton("news_open", [this, isOver, id = part->Id](auto&) {
-        if (!isOver()) RedeemCard(id);
-    })}};
-    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
+    ShowPopupMessage banner = InvitingBanner(this,
+                                             {.Title = Loca::Get("trade_popup_redeem_parts_title"),
+                                              .Content = whole->Translation(),
+                                              .Picture = CardImage::Of(whole),
+                                              .Priority = PopupPriority::PriorityBuffs,
+                                              .IsPraise = isPraise,
+                                              .IsOver = isOver},
+                                             [this, isOver, id = part->Id] {
+                                                 if (!isOver()) RedeemCard(id);
+                                             });
     constexpr double TimeForNews = 12;
     if (inNews == part->Id) banner.SetDelay(TimeForNews);
     bus->Publish(banner);

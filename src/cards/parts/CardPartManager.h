@@ -42,7 +42,7 @@ private:
     void ReceiveHoldings(const std::vector<UserHasCardData>& holdings);
     void NoticeComplete();
     // As praise for what the player has just got, or as news, which wait for a pause.
-    void TellOfComplete(const CardPointer& part, ShowPopupMessage (*makeBanner)(Object*, PopupData));
+    void TellOfComplete(const CardPointer& part, bool isPraise);
     void AskToForgoCard(const CardPointer& card);
     void OnRedeemConfirmed(const CardPointer& part);
     void OnRedeemed(const RedeemPartsResponse& answer);

@@ -142,12 +142,12 @@ void SeasonEventManager::PraiseStep(int before, const VOSeasonEvent& now) {
                             {"currency", Loca::Get(now.Currency)},
                             {"endDate", now.LastDay()},
                             {"prize", Join(prizes, ", ")}};
-    ShowPopupMessage banner = PraiseBanner(this, {.Title = Loca::Get(now.TextKey("title")),
-                                                  .Content = Loca::Get("season_event_step", tokens),
-                                                  .Icon = "icon_gift",
-                                                  .NeedsHands = true});
-    banner.Config.Buttons = {{TextButton("news_open", [this](auto&) { OpenPopup(); })}};
-    bus->Publish(banner);
+    bus->Publish(InvitingBanner(this,
+                                {.Title = Loca::Get(now.TextKey("title")),
+                                 .Content = Loca::Get("season_event_step", tokens),
+                                 .Icon = "icon_gift",
+                                 .IsPraise = true},
+                                [this] { OpenPopup(); }));
 }
 
 // Another one comes when the player has made the card of its parts.

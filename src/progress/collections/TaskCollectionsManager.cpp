@@ -11,7 +11,6 @@
 #include "progress/collections/TaskCollectionsService.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
-#include "ui/popups/NotificationButton.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -188,19 +187,17 @@ void TaskCollectionsManager::TellOfFirstAnimal() {
 // False: it isn't done, or the whole collection is, which has praise of its own.
 bool TaskCollectionsManager::PraiseAnimal(const VOTaskCollection& collection, const VOTaskCollectionEntry& entry) {
     if (!entry.Card() || !entry.TasksFulfilled() || collection.TasksFinished()) return false;
-    const auto open = [this](auto&) { bus->Publish(OpenWindow<TaskCollectionsWindow>(this)); };
     const TextTokens tokens{{"animal", entry.Card()->Translation()},
                             {"gather", collection.FinishedEntriesCount()},
                             {"target", collection.Entries.size()}};
-    auto praise = std::make_shared<INotificationData>(
-        PopupData{.Title = Loca::Get("task_collections_first_title", {{"set", collection.Title()}}),
-                  .Content = Loca::Get(AreKnown() ? "task_collections_next" : "task_collections_first", tokens),
-                  .Picture = CardImage::Of(entry.Card()),
-                  .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
-                  .Priority = PopupPriority::PriorityEmployees,
-                  .IsPraise = true,
-                  .ClosesAfter = BannerNotification::TimeToOpen});
-    bus->Publish(Popup<BannerNotification>(this, praise, {{TextButton("news_open", open)}}));
+    bus->Publish(
+        InvitingBanner(this,
+                       {.Title = Loca::Get("task_collections_first_title", {{"set", collection.Title()}}),
+                        .Content = Loca::Get(AreKnown() ? "task_collections_next" : "task_collections_first", tokens),
+                        .Picture = CardImage::Of(entry.Card()),
+                        .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
+                        .IsPraise = true},
+                       [this] { bus->Publish(OpenWindow<TaskCollectionsWindow>(this)); }));
     return true;
 }
 

@@ -94,9 +94,10 @@ ShowPopupMessage NoteBanner(Object* sender, PopupData note) {
     return Popup<BannerNotification>(sender, std::make_shared<INotificationData>(std::move(note)), NoButtons);
 }
 
-ShowPopupMessage InvitingBanner(Object* sender, PopupData note, const std::function<void()>& open) {
-    note.NeedsHands = true;
-    ShowPopupMessage banner = NoteBanner(sender, std::move(note));
+ShowPopupMessage InvitingBanner(Object* sender, PopupData told, const std::function<void()>& open) {
+    told.NeedsHands = true;
+    ShowPopupMessage banner =
+        told.IsPraise ? PraiseBanner(sender, std::move(told)) : NoteBanner(sender, std::move(told));
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
     banner.Config.Buttons = {{TextButton("news_open", [open](INotification&) { open(); })}};
     return banner;

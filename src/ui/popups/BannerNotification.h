@@ -39,8 +39,8 @@ ShowPopupMessage PraiseBanner(Object* sender, PopupData praise);
 void AddToPraise(PopupData& praise, const PopupData& more);  // One deed may also reach a goal, and win a trophy.
 // Likewise, for what went as the player wished: at once, in windows, too.
 ShowPopupMessage NoteBanner(Object* sender, PopupData note);
-// Offers to look at what the note tells of, while the player has their hands free.
-ShowPopupMessage InvitingBanner(Object* sender, PopupData note, const std::function<void()>& open);
+// Offers to look at what the note or praise tells of, while the player has their hands free.
+ShowPopupMessage InvitingBanner(Object* sender, PopupData told, const std::function<void()>& open);
 
 // Says what a popup is about, for those who like to open it.
 class TeaserBanner : public BannerNotification {};
