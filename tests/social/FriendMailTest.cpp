@@ -237,6 +237,15 @@ TEST_F(FriendMailTest, NewsWaitForTheEndOfASentence) {
     game.Expect("WriteContent", "I am still writing");
 }
 
+TEST_F(FriendMailTest, TheBannerOfALetterOpensIt) {
+    Receive("Good news", "We have a baby lion!");
+    game.Service<IFriendsManager>().CountUnreadMessages();
+    game.Until("the banner", [&] { return game.ShowsText("A letter from Lena"); });
+    game.TapText("Have a look");
+    game.UntilShown("ReadMessage");
+    game.Expect("ReadContent", "We have a baby lion!");
+}
+
 // A back end may send all of them at once.
 TEST_F(FriendMailTest, AThousandLettersOpenAtOnce) {
     OpenMail();

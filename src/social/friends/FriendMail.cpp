@@ -182,6 +182,11 @@ void FriendMessages::OnMessageClicked(SceneObject& control) {
     friends->GetMessage(wanted.Id);
 }
 
+void FriendMessages::Read(int letter) {
+    wanted = {.Id = letter, .MessageBox = MessageBoxType::Inbox};
+    friends->GetMessage(letter);
+}
+
 void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
     if (wanted.Id == 0 || message.Message.Id != wanted.Id) return;  // The player has gone on.
     selectedMessage = message.Message;

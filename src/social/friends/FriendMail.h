@@ -41,6 +41,7 @@ class FriendMessages : public ViewModelBehavior {
 public:
     enum class State { Overview, WriteMessage, ReadOwnMessage, ReadFriendMessage, None };
 
+    void Read(int letter);  // One that the player has got.
     void WriteMessageToFriend(const std::string& name);
     void SetRecipients(const std::vector<Buddy>& buddies);  // None: the player types a name.
 

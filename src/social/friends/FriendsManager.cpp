@@ -368,7 +368,11 @@ void FriendsManager::AnnounceLetter(const IFriendMessage& letter) {
                         .Content = WithoutMarkup(letter.Title),
                         .Icon = NotificationIcons::MessageSent,
                         .IsOver = [this] { return unreadMessages == 0; }},
-                       [this] { bus->Publish(OpenWindow<FriendsWindow>(this)); }));
+                       [this, id = letter.Id] {
+                           const auto action = std::make_shared<FriendsWindowAction>();
+                           action->Letter = id;
+                           bus->Publish(OpenWindow<FriendsWindow>(this, action));
+                       }));
 }
 
 static const char* TextFor(CreateMessageResult result) {

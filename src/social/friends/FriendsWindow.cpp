@@ -118,10 +118,12 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
     ShowWanted(message.Friends);
 }
 
-// Whom another window has sent the player to.
+// Where the player has been sent to.
 void FriendsWindow::ShowWanted(const std::vector<FriendPointer>& all) {
+    if (!WindowAction) return;
+    if (const int letter = std::exchange(WindowAction->Letter, 0)) messages->Read(letter);
     using Friend = FriendsWindowAction::Friend;
-    const Friend wanted = WindowAction ? std::exchange(WindowAction->Shown, Friend::None) : Friend::None;
+    const Friend wanted = std::exchange(WindowAction->Shown, Friend::None);
     if (wanted == Friend::Missing) return friends.JumpToPage(friends.PageCount() - 1);
     const auto shown = std::ranges::find_if(all, [wanted](const FriendPointer& each) {
         return each->State == FriendState::Accepted && (wanted == Friend::First || each->NeedsHelp());
@@ -151,7 +153,7 @@ void FriendsWindow::OnRemoveClicked(SceneObject& control) {
 
 void FriendsWindow::SetState(State value) {
     state = value;
-    messages->SetActive(state == State::Messages);
+    messages->Host().SetActive(state == State::Messages);
     details->Host().SetActive(state == State::Details);
     starLog->Host().SetActive(state == State::StarLog);
     if (state == State::Messages) friends.Choose(nullptr);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "social/friends/FriendMail.h"
 #include "social/friends/FriendStars.h"
 #include "social/friends/FriendViews.h"
 #include "social/friends/FriendsWindowAction.h"
@@ -67,7 +68,8 @@ private:
     Ref<CurrencyLabel> priceOfHelp;
     Ref<Image> giftshopIcon;
     Ref<Toggle> friendFeatureCheckbox, friendsTab, blockedTab;
-    Ref<SceneObject> friendsListView, ignoredUsers, messages;
+    Ref<SceneObject> friendsListView, ignoredUsers;
+    Ref<FriendMessages> messages;
     Ref<FriendDetails> details;
     Ref<FriendStarLog> starLog;
     ChoiceList<SwipeListContentProvider<FriendViewModel, FriendPointer>> friends;  // The panel is about the chosen one.

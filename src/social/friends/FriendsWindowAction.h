@@ -9,6 +9,7 @@ class FriendsWindowAction : public BaseWindowAction {
 public:
     enum class Friend { None, First, Next, Missing };  // The next to be helped; a free place for another one.
     Friend Shown = Friend::None;
+    int Letter = 0;  // To be read.
 };
 
 }  // namespace Verantis::Pavilo
