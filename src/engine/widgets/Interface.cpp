@@ -139,18 +139,39 @@ bool Interface::Narrow(Rectangle& clip, const Rectangle& area, const SceneObject
 
 // --- Pointers
 
+static bool Surrounds(const Widget& paper, const Widget& button) {
+    const Vector3 middle = paper.Host().WorldToLocal(button.WorldBounds().center);
+    return paper.LocalArea().Contains({middle.x, middle.y});
+}
+
 SceneObject* Interface::ObjectAt(Vector2 screen) const {
     const Vector3 world = camera->ScreenToWorld(screen);
     const Vector2 fromTop{screen.x, static_cast<float>(renderer->Height()) - screen.y};
     // Otherwise some of it may be gone, or nothing was drawn.
     const bool isCurrent = shownVersion == Stage::Current().Version() && shownFrame == Drawable::LastFrame();
+    const Widget* missed = nullptr;
     for (const DrawItem& item : std::views::reverse(isCurrent ? shown : Collect())) {
         const auto* widget = dynamic_cast<const Widget*>(item.drawable);
         if (!widget || !widget->HitBox || item.opacity * widget->Alpha() <= 0) continue;
         if (item.clip.width > 0 && !item.clip.Contains(fromTop)) continue;
-        if (widget->Hit(world)) return MayTouch && !MayTouch(widget->Host()) ? &Host() : &widget->Host();
+        if (widget->Hit(world)) {
+            SceneObject& hit = (missed && Surrounds(*widget, *missed) ? missed : widget)->Host();
+            return MayTouch && !MayTouch(hit) ? &Host() : &hit;
+        }
+        if (!missed && IsBelowFinger(*widget, world)) missed = widget;
     }
     return nullptr;
+}
+
+// Small buttons take a finger as large ones do. What lies over the park lets it have what is beside them.
+bool Interface::IsBelowFinger(const Widget& widget, Vector3 world) const {
+    constexpr float WidthOfFinger = 44;  // Pixels.
+    if (!dynamic_cast<const Button*>(&widget)) return false;
+    const float least = WidthOfFinger * 2 / static_cast<float>(renderer->Height());
+    const Bounds bounds = widget.WorldBounds();
+    const Vector3 distance = world - bounds.center;
+    return std::abs(distance.x) <= std::max(bounds.size.x, least) / 2 &&
+           std::abs(distance.y) <= std::max(bounds.size.y, least) / 2;
 }
 
 Vector2 Interface::PointOn(const SceneObject& object, Vector2 screen) {

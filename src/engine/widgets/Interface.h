@@ -54,6 +54,7 @@ private:
     void CollectBelow(const SceneObject& object, const Place& place) const;
     // Cuts the clip to an area in the space of an object. False: nothing remains.
     bool Narrow(Rectangle& clip, const Rectangle& area, const SceneObject& object) const;
+    bool IsBelowFinger(const Widget& widget, Vector3 world) const;  // A button that is missed by a little.
 
     Ref<Renderer> renderer;
     Ref<Camera> camera;

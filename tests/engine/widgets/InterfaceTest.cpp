@@ -82,6 +82,22 @@ TEST_F(InterfaceViewTest, FindsTheTopmostHitBoxUnderThePointer) {
     EXPECT_EQ(interface.Size(), Vector2(1440, 1920)) << "and never less than 1440 wide";
 }
 
+TEST_F(InterfaceViewTest, SmallButtonsTakeAFingerThatMissesThem) {
+    Show(R"(<Stack>
+        <Button name="alone" width="30" height="30" align="bottom right"/>
+        <Stack name="paper" hitBox="true" width="600" align="left">
+          <Button name="tile" width="300" height="300" align="bottom left"/>
+          <Button name="buy" width="30" height="30" align="bottom left" margin="135 0 0 135"/>
+          <Button name="close" width="30" height="30" align="top right"/>
+        </Stack>
+      </Stack>)");
+    EXPECT_EQ(At(385, 700), "close") << "5 pixels beside it";
+    EXPECT_EQ(At(360, 690), "paper");
+    EXPECT_EQ(At(115, 100), "buy") << "on the tile that surrounds it";
+    EXPECT_EQ(At(150, 100), "tile");
+    EXPECT_EQ(At(1255, 10), "park");
+}
+
 TEST_F(InterfaceViewTest, TogglesOfAGroupSwitchEachOtherOff) {
     SceneObject& row = Show(R"(<Row><Toggle group="3" value="true"><Space name="On"/></Toggle>
                                <Toggle group="3"><Space name="On"/></Toggle><Toggle group="4" value="true"/></Row>)");
