@@ -148,6 +148,24 @@ TEST_F(PinLayerTest, ARowOfTapsAlsoHitsWhoHasWalkedOn) {
     EXPECT_TRUE(hits(0.9F));
 }
 
+TEST_F(PinLayerTest, WhoeverIsAtWorkAndMissesASignWantsNoMenu) {
+    PinModule& first = Add("lion", 10, 10);
+    PinModule& next = Add("lion", 14, 10);
+    for (PinModule* pins : {&first, &next}) pins->ShowPin("feed");
+    ASSERT_TRUE(Stands(first) && Stands(next));
+    const auto wantsNone = [&](float below) {
+        HitTestResult result;
+        const Engine::Vector3 place = *layer.MiddleOf(*next.Owner) - Engine::Vector3{0, below, 0};
+        bus.Publish(HitTestMessage(&layer, {place, {0, 0, 1}}, result));
+        return result.MissesSign;
+    };
+    EXPECT_FALSE(wantsNone(0.9F));
+    EXPECT_TRUE(Hits(first, 0));
+    scene.Step(60);
+    EXPECT_TRUE(wantsNone(0.9F)) << "right beside it, two seconds later";
+    EXPECT_FALSE(wantsNone(3));
+}
+
 TEST_F(PinLayerTest, WhoWalksAwayHasALargerSign) {
     const GameEntityPointer magician = GameEntityFactory::Create("npc_magician", RenderLayer::Agent);
     auto& pins = magician->AddModule<PinModule>(&bus, Engine::Vector2(), PinBase::NpcStar);

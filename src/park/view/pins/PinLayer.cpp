@@ -396,15 +396,20 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool i
 
 void PinLayer::AnswerTap(const HitTestMessage& message) {
     constexpr double InQuickRow = 1;  // Seconds since the last tap at a sign.
+    constexpr double AtWork = 4;
     constexpr double BeforeSeen = 0.8;
     constexpr double InRow = 1.5;
     const Camera* camera = Camera::Watching(Layer::Park);
     if (message.Result.Handled || !Running() || !camera) return;
     const double sinceLast = RealTime() - lastTap;
-    const SignInView* sign = SignAt(OnPlane(message.Ray.origin), SizeForFingers(*camera), sinceLast < InRow);
+    const Vector2 finger = OnPlane(message.Ray.origin);
+    const SignInView* sign = SignAt(finger, SizeForFingers(*camera), sinceLast < InRow);
     message.Result.Handled = sign != nullptr;
-    message.Result.MissesSign = !sign && sinceLast < InQuickRow;
-    if (!sign) return;
+    if (!sign) {
+        const bool isBesideOne = sinceLast < AtWork && SignAt(finger, MostForFingers, false);
+        message.Result.MissesSign = isBesideOne || sinceLast < InQuickRow;
+        return;
+    }
     // Nobody means a window whose sign has just come up below the finger.
     const bool hasJustComeUp = InScene().GetTasks().GetClock().GameTime() - sign->Of->Since <= sinceLast;
     const bool isMeant = sinceLast >= BeforeSeen || !hasJustComeUp;
