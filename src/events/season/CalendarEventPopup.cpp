@@ -237,7 +237,8 @@ Task CalendarEventPopup::ShowContent(std::optional<VOSeasonEventReward> content)
     co_await Seconds(0.6);
     const VOCalendarEntry* entry = calendar->Find(openingId);
     const TextTokens tokens{{"door", entry ? calendar->NameOf(*entry) : ""}};
-    rewardText->SetText(Loca::Get(content ? "popup_calendar_door_opened_text" : "calendar_door_failed", tokens));
+    const std::string text = Loca::Get(content ? "popup_calendar_door_opened_text" : "calendar_door_failed", tokens);
+    rewardText->SetText(content ? text + " " + content->Name() : text);
     reward->Host().SetActive(content.has_value());
     if (content) reward->SetData(content->AsReward());
     rewardPopup->SetActive(true);
