@@ -319,6 +319,24 @@ TEST_F(PopupTest, ABannerTakesTheFirstTapOfSomebodyWhoRested) {
     EXPECT_TRUE(PopupManager::Instance()->CoversPark());
 }
 
+TEST_F(PopupTest, ABannerTakesNoTapThatWasMeantForTheOneBefore) {
+    Wait(3);  // In the game.
+    bus->Publish(PraiseBanner(&services, {.Title = "first"}));
+    Wait(3);
+    ShowPopupMessage next = PraiseBanner(&services, {.Title = "next"});
+    next.Config.Buttons = {{Button("Look")}};
+    bus->Publish(next);
+    for (int tenth = 0; tenth < 100 && Shown() != "next"; ++tenth) Wait(0.1);
+    const Engine::SceneObject& look = Need(Find("BannerNotification")->GetBelow<Engine::Button>()).Host();
+    Wait(0.6);
+    Tap(look);
+    EXPECT_TRUE(happened.empty());
+    EXPECT_TRUE(Need(application.GetInput().WidgetAt(PlaceOf(look))).IsBelow(Find("Board"))) << "nor the park";
+    Wait(0.5);
+    Tap(look);
+    EXPECT_THAT(happened, ElementsAre("Look pressed"));
+}
+
 TEST_F(PopupTest, WhatWaitsForAnAnswerComesAgainWhenItsBannerWasIgnored) {
     Wait(31);
     ShowPopupMessage invitation = News("invitation");

@@ -29,9 +29,10 @@ void BannerNotification::Bind(Bindings& bind) {
 void BannerNotification::OnAwake() { inPark = board->Hints.Margin; }
 
 void BannerNotification::ProcessData(INotificationData& data) {
-    board->HitBox = false;
     shownAt = RealTime();
-    interrupts = !data.NeedsHands && shownAt < Need(Input::Current()).LastUse() + LongestPause;
+    board->HitBox = Need(PopupManager::Instance()).FollowsBanner();
+    const bool isBusy = !data.NeedsHands && shownAt < Need(Input::Current()).LastUse() + LongestPause;
+    isUnexpected = isBusy || board->HitBox;
     ChoosePlace();
     if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
@@ -46,19 +47,22 @@ void BannerNotification::ProcessData(INotificationData& data) {
 }
 
 // Taps that were meant for what it has just covered arrive there, with all that follow them: quickly, or at leisure if
-// the player is busy below it. Who has seen a button means it.
+// the player is busy below it. Those that were meant for the banner before it do nothing. Who has seen a button means
+// it.
 void BannerNotification::OnFrame(float /*gameSeconds*/) {
     constexpr double Glance = 0.5;
     constexpr double Moment = 1;
     constexpr double BetweenTaps = 0.7;
     const double seconds = Closing() ? 0 : RealTime() - shownAt;
-    for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = seconds >= (interrupts ? Moment : Glance);
-    if (board->HitBox && !Closing()) return;
+    for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = seconds >= (isUnexpected ? Moment : Glance);
+    if (board->HitBox || Closing()) return;
     const Input& input = Need(Input::Current());
     const bool isBelow = board->LocalArea().Contains(Interface::PointOn(board->Host(), input.Main().Pressed));
     const double pause = isBelow ? LongestPause : BetweenTaps;
     board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
 }
+
+bool BannerNotification::TakesTaps() const { return Host().Active() && board->HitBox; }
 
 // At the same corner each time, so that nobody has to look for it. Windows have their tabs below the title, and the
 // menu of an animal may lie beside the goals.

@@ -14,6 +14,7 @@ public:
     float Delay() const override { return 0.6F; }  // A new level that comes with it is shown first.
     bool CoversPark() const override { return false; }
     const Widget& Board() const { return *board; }
+    bool TakesTaps() const;
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
 
@@ -30,8 +31,8 @@ private:
     Ref<Widget> board;
     Edges inPark;  // Around it.
     Template valuePrefab;
-    bool interrupts = false;  // The player has just tapped something.
-    double shownAt = 0;       // On the real-time clock.
+    bool isUnexpected = false;  // The player is about to tap something else.
+    double shownAt = 0;         // On the real-time clock.
 };
 
 // It goes by itself after some seconds: bus->Publish(PraiseBanner(this, {.Title = title, .Content = text}));

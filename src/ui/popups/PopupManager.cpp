@@ -205,6 +205,11 @@ INotification* PopupManager::OpenPopup() const {
     return active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
 }
 
+bool PopupManager::FollowsBanner() const {
+    constexpr double LongestReach = 3;  // For its button.
+    return RealTime() < bannerLeftAt + LongestReach && Need(Input::Current()).LastUse() <= bannerLeftAt;
+}
+
 bool PopupManager::CanDismissPopup() const { return OpenPopup() && OpenPopup()->CanBeDismissed(); }
 
 bool PopupManager::CoversPark() const { return OpenPopup() ? OpenPopup()->CoversPark() : HasNext(); }
@@ -431,6 +436,8 @@ void PopupManager::CloseCurrentPopup() {
         const auto* popup = dynamic_cast<const INotification*>(closed->View.Get());
         hasReadNews = hasReadNews || (isNews && popup && popup->CoversPark());
         if (popup && !popup->CoversPark()) bannerReadAt = closedAt;
+        const auto* banner = dynamic_cast<const BannerNotification*>(closed->View.Get());
+        if (banner && banner->TakesTaps()) bannerLeftAt = closedAt;
         if (closed->View) closed->View->Host().SetActive(false);
         const auto field = std::exchange(leftField, {});
         if (field && field->Host().ActiveInHierarchy()) field->SetFocused(true);

@@ -26,6 +26,7 @@ public:
     void LetWatch(double seconds);
     void PutOff(PopupPriority priority);  // The open one, that was closed without the answer that it needs.
     void PutBannerAside();                // For something else at the upper edge.
+    bool FollowsBanner() const;           // The next tap may still be meant for that one.
     void KeepClear(const Widget& place);  // The player needs it while they hold something: a banner there comes later.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
     bool HandsAreFull() const { return handsAreFull; }
@@ -119,6 +120,7 @@ private:
     double shownAt = LongAgo;    // The popup that is open, or was the last.
     double closedAt = LongAgo;   // That one, or other work.
     double bannerReadAt = LongAgo;
+    double bannerLeftAt = LongAgo;  // That took the taps at its place.
     double windowOpenedAt = LongAgo;
     double quietUntil = LongAgo;  // The player has just read something.
     double watchesUntil = LongAgo;
