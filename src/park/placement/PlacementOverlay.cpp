@@ -91,9 +91,11 @@ void PlacementOverlay::OnCreated() {
     auto& bus = *Service<IMessageBus>();
     bus.Subscribe<ShowGridMessage>(this, [this](const auto&) { ShowGrid(true); });
     const Service<InputManager> input;
-    input->OnHandsChanged.Connect(this, [this, input] {
-        if (!input->HandsAreFull()) ShowGrid(false);
-    });
+    const auto rest = [this, input] {
+        if (input->IsDefaultInputMode() && !input->HandsAreFull()) ShowGrid(false);
+    };
+    input->OnHandsChanged.Connect(this, rest);
+    input->OnInputModeChanged.Connect(this, rest);  // One that finds nothing to do never fills the hands.
     bus.Subscribe<ParkResizeMessage>(this, [this](const auto&) { ShowGrid(!grid.Shown.Quads.empty()); });
     bus.Subscribe<ShowValidCellsMessage>(this, [this](const ShowValidCellsMessage& message) {
         message.InFront ? PutOnTop(*valid.Renderer, BehindWhatIsHeld) : PutOnGround(*valid.Renderer);
