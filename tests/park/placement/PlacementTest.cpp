@@ -13,6 +13,7 @@
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
+#include "park/placement/PlacementOverlay.h"
 #include "park/view/EntityRenderComponent.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/VisualElementComponent.h"
@@ -53,6 +54,18 @@ TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
     game.Until("word of the refusal", [&] { return game.ShowsText("That did not work out"); });
     Cancel();
     EXPECT_EQ(InTheClient().size(), before + 1);
+}
+
+TEST_F(PlacementTest, TheGridGoesWithWhatEndsAtItsBeginning) {
+    struct NothingToDo : InputMode {
+        void Start() override { Core::Service<IMessageBus>()->Publish(ShowGridMessage(this)); }
+        void SetStartPosition(Cell) override { Core::Service<InputManager>()->StopInputMode(InputModeStop::Cancel); }
+    };
+    const auto* overlay = Engine::Application::Current().Scene.FindComponent<PlacementOverlay>();
+    const Engine::SceneObject& grid = overlay->Host().Child(0);
+    ASSERT_EQ(grid.Name(), "overlay_grid");
+    game.Service<InputManager>().StartInputMode(std::make_shared<NothingToDo>());
+    EXPECT_FALSE(grid.Get<Engine::MeshRenderer>()->Running());
 }
 
 // Also near the edge of the screen.
