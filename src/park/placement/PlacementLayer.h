@@ -67,9 +67,11 @@ protected:
     const CellSet& Cells() const override;
 };
 
-// Bounces over an enclosure that the player may choose, but not over what they hold there.
+// Bounces over an enclosure that the player may choose, but not over what they hold there. A tap at it chooses that
+// one.
 class EntityHighlightArrow : public MoveToGameObject {
 public:
+    void Bind(Bindings& bind) override { bind("Choose", &EntityHighlightArrow::Choose); }
     void Show(const GameEntity& entity);
     std::optional<Vector3> GetWorldPosition() const override;
     void OnFrame(float gameSeconds) override { seconds += gameSeconds; }
@@ -78,6 +80,8 @@ protected:
     Vector2 GetScreenSpaceOffset() const override;
 
 private:
+    void Choose() { Service<InputManager>()->InjectTap(*place); }
+
     CellSet home;
     std::optional<Vector3> place;
     float seconds = 0;

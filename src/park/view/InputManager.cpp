@@ -86,4 +86,13 @@ void InputManager::InjectClicked(Cell cell) {
     if (const InputModePointer mode = currentMode) mode->OnClicked(cell);
 }
 
+void InputManager::InjectTap(Vector3 ground) {
+    const Cell cell = Cell::At(ground);
+    HandledTouch = ground;
+    InjectDown(cell);
+    InjectCurrentCell(cell);
+    InjectUp(cell);
+    InjectClicked(cell);
+}
+
 }  // namespace Verantis::Pavilo

@@ -75,6 +75,7 @@ public:
     void InjectDown(Cell cell);
     void InjectUp(Cell cell);
     void InjectClicked(Cell cell);
+    void InjectTap(Vector3 ground);  // All of it.
     bool Handles(Cell cell) const { return currentMode && currentMode->IsHotZone(cell); }
     bool ShouldScrollAtBorder() const { return currentMode && currentMode->ShouldScrollAtBorder(); }
 

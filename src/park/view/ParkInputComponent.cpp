@@ -277,13 +277,7 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
     if (hit.Handled) return;
     bus->Publish(EntitiesTappedMessage(this, hit.Entities));
     const Cell cell = Cell::At(GroundAt(pointer.Position));
-    if (!input->IsDefaultInputMode()) {
-        input->InjectDown(cell);
-        Touch(pointer.Position);
-        input->InjectUp(cell);
-        input->InjectClicked(cell);
-        return;
-    }
+    if (!input->IsDefaultInputMode()) return input->InjectTap(GroundAt(pointer.Position));
     const GameEntityPointer selected = isOwn && !hit.MissesSign ? FindSelected(hit.Entities, cell) : nullptr;
     if (!selected) return;
     if (const auto* screen = selected->GetModule<VideoAdScreenModule>()) return screen->OnEntityClicked();

@@ -12,6 +12,7 @@
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
+#include "park/placement/PlacementLayer.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/placement/PlacementOverlay.h"
 #include "park/view/EntityRenderComponent.h"
@@ -66,6 +67,16 @@ TEST_F(PlacementTest, TheGridGoesWithWhatEndsAtItsBeginning) {
     ASSERT_EQ(grid.Name(), "overlay_grid");
     game.Service<InputManager>().StartInputMode(std::make_shared<NothingToDo>());
     EXPECT_FALSE(grid.Get<Engine::MeshRenderer>()->Running());
+}
+
+TEST_F(PlacementTest, AnArrowOverAHomeLeadsThere) {
+    Begin(MakePlacementMode(Card("enclitem_savanna_lair"), false));
+    const auto* layer = Engine::Application::Current().Scene.FindComponent<PlacementLayer>();
+    std::vector<EntityHighlightArrow*> arrows = layer->Host().GetAllBelow<EntityHighlightArrow>();
+    std::erase_if(arrows, [](const auto* arrow) { return !arrow->GetWorldPosition(); });
+    ASSERT_FALSE(arrows.empty());
+    arrows.front()->Host().Get<Engine::Button>()->Clicked();
+    EXPECT_FALSE(arrows.front()->GetWorldPosition()) << "There is none over the home where it is held.";
 }
 
 // Also near the edge of the screen.
