@@ -441,6 +441,32 @@ TEST_F(GuildListsTest, MembersTalkOnTheWall) {
     EXPECT_EQ(guilds->LogFilter.GetFilter(), std::vector<std::string>{"member"});
 }
 
+TEST_F(GuildListsTest, PlayersHearOnceWhatOthersWriteOnTheWall) {
+    const auto write = [&](const char* text) {
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::MeetGuilds(world);
+            DevServer::Guild::All(world).front().Shout(world.Players().back(), text);
+        });
+    };
+    std::vector<std::string> told;
+    game.Service<Verantis::Core::IMessageBus>().Subscribe<Verantis::Core::ShowPopupMessage>(
+        guilds, [&](const auto& popup) {
+            if (popup.Config.Data->Title == "Ben on the guild's wall") told.push_back(popup.Config.Data->Content);
+        });
+    write("From before Ada came");
+    Join(0, DevServer::Rank::Junior);
+    game.Wait(2);
+    write("Hello, Ada!");
+    write("Is anybody here?");
+    game.TapText("Have a look");
+    game.Until("the wall", [&] { return game.ShowsTextWith("Hello, Ada!"); });
+    write("Ah, there you are");
+    game.Until("the next one", [&] { return game.ShowsTextWith("Ah, there you are"); });
+    game.Tap("GuildWindowBase/CloseButton");
+    game.Wait(250);
+    EXPECT_THAT(told, testing::ElementsAre("Is anybody here?"));
+}
+
 TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {
     Join(0, DevServer::Rank::Junior);
     game.Server.Visit([&](DevServer::World& world) {

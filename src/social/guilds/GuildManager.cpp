@@ -52,6 +52,7 @@ void GuildManager::InitializeSelf() {
         if (Guild) {
             Service<UserService>()->getBuffs();
             GetMembers();
+            LookAtWall();
         }
         if (AppliedTo() != 0) GetGuildDetail();
         if (May(GuildMemberPermissions::HandleApplications)) GetApplications();  // Somebody may wait.
@@ -131,6 +132,8 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
         if (contest) GetContestHighscore(contest->GuildContestId, contest->Id, ContestPlacesOnPage, {});
     } else if (name == "shout") {
         Shoutbox.SetRawData(data);
+        NoteNews(Shoutbox);
+        toldShout = 0;  // The player reads it there.
     } else if (name == "highscore") {
         Highscore = data.As<VOGuildHighScore>();
         if (!Donation.DonationEntries) GetDonations();
@@ -148,6 +151,7 @@ void GuildManager::GetEverything() {
     GetApplications();
     GetInventory();
     GetContests();
+    LookAtWall();
 }
 
 // What belonged to the guild that the player was in.
@@ -160,6 +164,7 @@ void GuildManager::ForgetGuild() {
     Contest = {};
     Shoutbox = {};
     Log = {};
+    toldShout = 0;
 }
 
 // --- Asking the back end

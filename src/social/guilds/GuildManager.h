@@ -171,6 +171,9 @@ private:
     void ReceiveMembers(const VOGuildMembers& now);
     void AnnounceRank();
     void AnnounceLevel();
+    void LookAtWall();
+    bool NoteNews(const VOGuildShoutbox& wall) const;  // True: somebody else has written since it was last seen.
+    void AnnounceShout(const VOGuildShoutboxEntry& shout);
     void TellNews(PopupData news);
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
     std::function<void(const WebError&)> AskAgain(const VOBackendNotification& invitation);
@@ -206,7 +209,10 @@ private:
     bool openApplicationsPopup = false;
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
     TaskHandle goal, contestEnd;
-    double paidAt = -1000;  // The player, into the treasury; on the real-time clock.
+    int toldShout = 0;  // That a banner tells of, until the player has seen the wall.
+    // On the real-time clock:
+    double toldOfWallAt = -1000;
+    double paidAt = -1000;  // The player, into the treasury.
 };
 
 }  // namespace Verantis::Pavilo

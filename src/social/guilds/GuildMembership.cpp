@@ -14,8 +14,10 @@
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildService.h"
+#include "social/guilds/GuildWindowAction.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BackendNotification.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
@@ -171,6 +173,57 @@ void GuildManager::TellNews(PopupData news) {
     news.Window = TypeId::Of<GuildWindowBase>();
     news.AwaitsWindow = true;
     bus->Publish(ClientNews(this, std::move(news)));
+}
+
+// --- What they write on the wall
+
+// By somebody else. Pinned notes stand before newer ones.
+static VOGuildShoutboxEntry LatestShout(const VOGuildShoutbox& wall) {
+    VOGuildShoutboxEntry latest;
+    for (const VOGuildShoutboxEntry& shout : *wall.Entries) {
+        if (shout.Id > latest.Id && shout.UserId != OwnUserId()) latest = shout;
+    }
+    return latest;
+}
+
+static std::string BeginningOf(const std::string& shout) {
+    constexpr size_t Longest = BannerNotification::LongestText;
+    const std::u32string letters = CodePoints(Replace(shout, "\n", " "));
+    return Utf8(letters.substr(0, Longest)) + (letters.size() > Longest ? "…" : "");
+}
+
+// The player may be reading another page of it. While members talk with each other, one banner tells of the latest.
+void GuildManager::LookAtWall() {
+    constexpr double Silence = 180;  // Seconds.
+    constexpr int FirstPage = 14;
+    if (!Guild || RealTime() < toldOfWallAt + Silence) return;
+    const auto tell = [this](const Json& answer) {
+        VOGuildShoutbox wall;
+        wall.SetRawData(answer["data"]);
+        if (NoteNews(wall)) AnnounceShout(LatestShout(wall));
+    };
+    service->getShouts.Call(this, tell, {}, FirstPage, 0);
+}
+
+bool GuildManager::NoteNews(const VOGuildShoutbox& wall) const {
+    return Guild && wall.Entries && wall.Offset == 0 && HasRisen("guild_wall", *Guild, LatestShout(wall).Id);
+}
+
+void GuildManager::AnnounceShout(const VOGuildShoutboxEntry& shout) {
+    toldOfWallAt = RealTime();
+    toldShout = shout.Id;
+    const auto open = [this] {
+        const auto action = std::make_shared<GuildWindowAction>();
+        action->TabType = GuildWindowTab::Shoutbox;
+        bus->Publish(OpenWindow<GuildWindowBase>(this, action));
+    };
+    bus->Publish(
+        InvitingBanner(this,
+                       {.Title = Loca::Get("guild_shoutbox_new_title", {{"user", WithoutMarkup(shout.MemberName())}}),
+                        .Content = WithoutMarkup(BeginningOf(shout.Shout())),
+                        .Icon = NotificationIcons::MessageSent,
+                        .IsOver = [this, id = shout.Id] { return toldShout != id; }},
+                       open));
 }
 
 // --- Invitations to the player
