@@ -17,9 +17,10 @@
 
 namespace Verantis::Pavilo {
 
-PathPlacementInputMode::PathPlacementInputMode(CardPointer card, PathSoFar soFar)
+PathPlacementInputMode::PathPlacementInputMode(CardPointer card, PathSoFar soFar, bool dragged)
     : card(std::move(card)),
       pathId(CardUtils::IsPathShovel(*this->card) ? 0 : this->card->Id),
+      dragged(dragged),
       soFar(std::move(soFar)) {
     bus.Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
         // Not of the ground, which changes whenever a piece is shown.
@@ -36,6 +37,7 @@ void PathPlacementInputMode::Renew() {
 // --- The player's hand
 
 void PathPlacementInputMode::SetStartPosition(Cell middleOfView) {
+    if (dragged) return ShowAt(middleOfView);
     if (GoOnTowardsGoal(soFar.Last.value_or(middleOfView))) return;
     if (const std::optional<Cell> step = Direction()) return GoOn(*step);
     const Cell from = soFar.Last ? *soFar.Last + Cell{PathSize, 0} : middleOfView;
@@ -157,7 +159,7 @@ void PathPlacementInputMode::StepBy(Cell direction) {
 }
 
 void PathPlacementInputMode::SetDown(bool down, Cell) {
-    dragged = false;
+    followsAnyDrag = false;
     if (!down && !CanConfirm() && !block.Empty()) ShowReason();
 }
 
@@ -173,7 +175,7 @@ void PathPlacementInputMode::ShowReason() {
     FloatUp(reason, *block.begin());
 }
 
-bool PathPlacementInputMode::IsHotZone(Cell cell) const { return dragged || IsNear(block, cell); }
+bool PathPlacementInputMode::IsHotZone(Cell cell) const { return followsAnyDrag || IsNear(block, cell); }
 
 void PathPlacementInputMode::ShowAt(Cell cell) {
     const Cell corner = OnPathGrid(InsideOfPark(cell, {}, PathSize, PathSize));

@@ -23,7 +23,7 @@ struct PathSoFar {
 // To what no path touches yet, one tick lays the whole way if the cards reach.
 class PathPlacementInputMode : public PlacementMode {
 public:
-    explicit PathPlacementInputMode(CardPointer card, PathSoFar soFar = {});
+    explicit PathPlacementInputMode(CardPointer card, PathSoFar soFar = {}, bool dragged = false);
 
     bool CanConfirm() const override { return previewed && valid; }
     int CardId() const override { return card->Id; }
@@ -62,11 +62,12 @@ private:
     void DrawNext(bool hasArrived = false);
 
     const CardPointer card;
-    const int pathId;  // 0: a card that takes paths away.
+    const int pathId;    // 0: a card that takes paths away.
+    const bool dragged;  // Out of the bar: the finger says where it goes.
     PathSoFar soFar;
-    CellSet block;  // Under the finger.
-    bool dragged = true;
-    bool showsWay = false;  // All of it: one tick lays it.
+    CellSet block;               // Under the finger.
+    bool followsAnyDrag = true;  // Until the first one ends, wherever that began.
+    bool showsWay = false;       // All of it: one tick lays it.
     bool previewed = false;
     bool valid = false;
     int pathBefore = 0;

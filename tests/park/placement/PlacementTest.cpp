@@ -530,6 +530,26 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     layPieces({{82, 82}, {84, 82}});
 }
 
+// Though a home without a path waits elsewhere.
+TEST_F(EmptyPark, APathStaysWhereItsCardIsDraggedTo) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {62, 62}));
+    game.Wait(1);
+    const auto& view = Engine::Need(Application::Current().Scene.FindComponent<ParkInputComponent>());
+    const Vector3 before = view.GetCurrentWorldViewPosition();
+    game.Drag("ground_path_sand_active/DragItem", {0, 500});
+    const Vector2 finger = Application::Current().GetInput().Main().Position;
+    game.Wait(2);
+    EXPECT_EQ(view.GetCurrentWorldViewPosition(), before);
+    const auto held = std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+    ASSERT_TRUE(held);
+    EXPECT_TRUE(held->OccupiedCells().Contains(
+        Cell::At(Engine::Camera::Watching(Engine::Layer::Park)->ScreenRay(finger).OnGround())));
+}
+
 TEST_F(EmptyPark, APieceOfPathIsAlsoSeenBehindATree) {
     PlaceOne("tree_oak", GameEntityType::Decorations, {60, 60});
     std::optional<bool> inFront;
