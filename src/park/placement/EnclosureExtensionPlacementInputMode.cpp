@@ -157,8 +157,8 @@ void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
 }
 
 void EnclosureExtensionPlacementInputMode::ShowReason() {
-    const char* reason = enclosure ? NotPlacableReason::PlaceOccupied.Display : "placement_extension";
-    FloatUp(reason, *piece.begin());
+    const auto* rules = ModuleOf<IPlacableModule>(enclosure);
+    FloatUp(rules ? TextOfObstacles(rules->GetInvalidCells().Cells) : "placement_extension", *piece.begin());
 }
 
 // Of a home, which has the name of who lives there.

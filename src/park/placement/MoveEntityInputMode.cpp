@@ -78,7 +78,8 @@ void MoveEntityInputMode::Renew() {
 void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReason* only) {
     for (const NotPlacableReason* reason : invalid.Reasons) {
         if (only && reason != only) continue;
-        FloatUp(reason->Display, over);
+        const bool isOccupied = reason == &NotPlacableReason::PlaceOccupied;
+        FloatUp(isOccupied ? TextOfObstacles(invalid.Cells) : reason->Display, over);
     }
     const bool isElsewhere = Contains(invalid.Reasons, &NotPlacableReason::WrongEnclosureType) ||
                              Contains(invalid.Reasons, &NotPlacableReason::NoEnclosure);

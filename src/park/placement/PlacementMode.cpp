@@ -12,6 +12,7 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/Hosting.h"
+#include "park/objects/Placable.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PlacementMessages.h"
@@ -138,6 +139,12 @@ void PlacementMode::ShowGrid() { bus.Publish(ShowGridMessage(this)); }
 
 void PlacementMode::FloatUp(const std::string& text, Cell over) {
     bus.Publish(ShowScrollingMessageMessage(this, text, Color{1, 1, 1, 1}, over));
+}
+
+// To many a path looks like free ground.
+const char* PlacementMode::TextOfObstacles(const std::vector<Cell>& cells) {
+    const auto isPath = [](Cell cell) { return OwnPark().Paths->IsBlocked(cell); };
+    return std::ranges::all_of(cells, isPath) ? "placement_not_on_path" : NotPlacableReason::PlaceOccupied.Display;
 }
 
 void PlacementMode::ClearOverlays() {

@@ -53,6 +53,7 @@ protected:
     void ShowPath(const std::vector<Cell>& cells);  // Also behind houses and trees.
     void ShowGrid();
     void FloatUp(const std::string& text, Cell over);  // Or its key.
+    static const char* TextOfObstacles(const std::vector<Cell>& cells);
     void ClearOverlays();
 
     static Instance& OwnPark();

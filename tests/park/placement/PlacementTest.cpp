@@ -550,6 +550,15 @@ TEST_F(EmptyPark, APathStaysWhereItsCardIsDraggedTo) {
         Cell::At(Engine::Camera::Watching(Engine::Layer::Park)->ScreenRay(finger).OnGround())));
 }
 
+TEST_F(EmptyPark, APathInTheWayIsNamed) {
+    Place("ground_path_sand", {60, 60});
+    game.Until("the path", [this] { return Park().Paths->IsBlocked({60, 60}) && !IsWaiting(); });
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Hold({60, 60});
+    game.Tap("ConfirmButton");
+    game.Until("the reason", [this] { return game.ShowsText("Not on a path"); });
+}
+
 TEST_F(EmptyPark, APieceOfPathIsAlsoSeenBehindATree) {
     PlaceOne("tree_oak", GameEntityType::Decorations, {60, 60});
     std::optional<bool> inFront;
