@@ -317,7 +317,7 @@ const std::vector<Command> Commands{
      }},
     {"hold CONTROL SECONDS", "presses it so long",
      With([](Game& game, std::string control, double seconds) { game.Hold(control, seconds); })},
-    {"drag CONTROL X Y", "to a place on the screen; from its lower left, in pixels",
+    {"drag CONTROL X Y", "by so much to the right and up; the screen is 1080 high",
      With([](Game& game, std::string control, float x, float y) {
          game.Drag(control, {x, y});
      })},
