@@ -326,6 +326,8 @@ TEST_F(PopupTest, ABannerTakesNoTapThatWasMeantForTheOneBefore) {
     ShowPopupMessage next = PraiseBanner(&services, {.Title = "next"});
     next.Config.Buttons = {{Button("Look")}};
     bus->Publish(next);
+    Wait(1.5);
+    EXPECT_EQ(Shown(), "first") << "Who has read it has to reach its button.";
     for (int tenth = 0; tenth < 100 && Shown() != "next"; ++tenth) Wait(0.1);
     const Engine::SceneObject& look = Need(Find("BannerNotification")->GetBelow<Engine::Button>()).Host();
     Wait(0.6);

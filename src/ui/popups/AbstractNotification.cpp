@@ -74,7 +74,7 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     if (titlePlate) titlePlate->SetSpriteName(newData->ShowFireworks ? "title_banner_gold" : layoutPlate);
     ShowData(*newData);
     if (shown != showing || newData->ClosesAfter <= 0) return;  // What it tells of may be over: then it has closed.
-    After(newData->ClosesAfter, [this, shown] {
+    After(SecondsToStand(*newData), [this, shown] {
         if (shown != showing) return;
         Close();
         if (CoversPark()) bus->Publish(ShieldTapsMessage(this));  // The player may be about to press its button.

@@ -62,6 +62,16 @@ void BannerNotification::OnFrame(float /*gameSeconds*/) {
     board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
 }
 
+float BannerNotification::TimeToRead(const PopupData& banner) {
+    constexpr float Quickest = 2;
+    constexpr float LettersInASecond = 18;
+    return std::max(Quickest, static_cast<float>(banner.Title.size() + banner.Content.size()) / LettersInASecond);
+}
+
+float BannerNotification::SecondsToStand(const INotificationData& shown) const {
+    return std::max(shown.ClosesAfter, TimeToRead(shown) + (Buttons().empty() ? 0 : TimeToDecide));
+}
+
 bool BannerNotification::TakesTaps() const { return Host().Active() && board->HitBox; }
 
 // At the same corner each time, so that nobody has to look for it. Windows have their tabs below the title, and the
@@ -93,7 +103,7 @@ void AddToPraise(PopupData& praise, const PopupData& more) {
 }
 
 ShowPopupMessage NoteBanner(Object* sender, PopupData note) {
-    note.ClosesAfter = 3;
+    note.ClosesAfter = 4;
     note.IsQuiet = true;
     return Popup<BannerNotification>(sender, std::make_shared<INotificationData>(std::move(note)), NoButtons);
 }

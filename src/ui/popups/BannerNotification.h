@@ -11,8 +11,10 @@ public:
     static constexpr const char* Frame = "BannerFrame";
     static constexpr size_t LongestText = 130;     // That can be read in passing.
     static constexpr float TimeToOpen = 8;         // Seconds that one stands which leads to something.
+    static constexpr float TimeToDecide = 2;       // And to reach its button.
     float Delay() const override { return 0.6F; }  // A new level that comes with it is shown first.
     bool CoversPark() const override { return false; }
+    static float TimeToRead(const PopupData& banner);  // In seconds.
     const Widget& Board() const { return *board; }
     bool TakesTaps() const;
     void Bind(Bindings& bind) override;
@@ -21,6 +23,7 @@ public:
 protected:
     void OnAwake() override;
     void ProcessData(INotificationData& data) override;
+    float SecondsToStand(const INotificationData& shown) const override;
 
 private:
     void ChoosePlace();

@@ -35,12 +35,6 @@ constexpr double LongestAnswer = 3;  // Of the back end, to a tap.
 constexpr double TimeToSee = 0.7;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
 
-double TimeToRead(const PopupData& banner) {
-    constexpr double Quickest = 2;
-    constexpr double LettersInASecond = 18;
-    return std::max(Quickest, static_cast<double>(banner.Title.size() + banner.Content.size()) / LettersInASecond);
-}
-
 // What it tells has become untrue.
 bool IsOver(const ShowPopupMessage& request) {
     const auto& isOver = request.Config.Data->IsOver;
@@ -177,10 +171,9 @@ bool PopupManager::HasServed() const {
 
 // Whoever is about to open what a banner offers has to reach its button, too. Small news aren't worth a second look.
 double PopupManager::TimeToTakeIn() const {
-    constexpr double ToDecide = 2;
     constexpr double ForSmallNews = 2.5;
     if (ShowsSmallNews()) return ForSmallNews;
-    return TimeToRead(*active->Shown.Data) + (LeadsOn() ? ToDecide : 0);
+    return BannerNotification::TimeToRead(*active->Shown.Data) + (LeadsOn() ? BannerNotification::TimeToDecide : 0);
 }
 
 bool PopupManager::LeadsOn() const {
@@ -239,12 +232,8 @@ bool PopupManager::IsPraiseBeingRead() const {
 // news that nobody could read.
 void PopupManager::PraiseNextDeed() {
     if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
-    const bool isOffer = active->Request.Config.Data->IsOffer();
-    if (!isOffer && !ShowsSmallNews() && !HasBannerFor(1 + TimeToTakeIn())) return;
-    const bool isWaiting = std::ranges::any_of(queue, [this](const ShowPopupMessage& request) {
-        return request.Config.Data->IsPraise && request.IsDue() && Fits(request);
-    });
-    if (isWaiting) isOffer ? PutBack() : Interrupt();
+    if (std::ranges::none_of(queue, std::bind_front(&PopupManager::CutsShort, this))) return;
+    active->Request.Config.Data->IsOffer() ? PutBack() : Interrupt();
 }
 
 // Also with a keyboard on the screen. Whoever has just tapped a field is about to write.

@@ -99,6 +99,7 @@ private:
     enum class Turn { News, Offer, Banner, Praise, GreatNews, Answer, Interruption };
     Turn TurnOf(const ShowPopupMessage& request) const;
     bool GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const;
+    bool CutsShort(const ShowPopupMessage& praise) const;  // The banner that is open.
 
     Ref<Widget> modalOverlay;
     std::vector<ShowPopupMessage> queue;
