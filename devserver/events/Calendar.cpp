@@ -1,7 +1,10 @@
 // Calendars with a door for each day. Who comes late can still open it, for diamonds.
 #include <optional>
+#include <string>
+#include <string_view>
 
 #include "devserver/Life.h"
+#include "devserver/calls/Level.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/Rewards.h"
 #include "engine/base/Contains.h"
@@ -37,6 +40,15 @@ std::optional<Calendar> CurrentCalendar(Request& request) {
 JsonList& Opened(Request& request) { return List(request.State(), "calendar_doors"); }
 bool IsOpen(Request& request, int64_t day) { return Engine::Contains(Opened(request), Json(day)); }
 
+// Coins are those for each level: later parks earn more, and a door has to be worth the way.
+std::string ContentOf(Request& request, const Calendar& calendar, int64_t number) {
+    constexpr std::string_view Coins = "money:";
+    const std::string content = Text(calendar.Contents().at(static_cast<size_t>(number)));
+    if (!content.starts_with(Coins)) return content;
+    const int64_t ofEachLevel = Whole(Json(content.substr(Coins.size())));
+    return std::string(Coins) + std::to_string(ofEachLevel * Level(request));
+}
+
 // In a wall of five columns, whose last place of the first row stays empty. The days are mixed.
 void Place(JsonObject& door, int64_t number, int64_t count) {
     constexpr int64_t Columns = 5;
@@ -48,7 +60,6 @@ void Place(JsonObject& door, int64_t number, int64_t count) {
 }
 
 JsonObject DoorAnswer(Request& request, const Calendar& calendar, int64_t number) {
-    const JsonList& contents = calendar.Contents();
     const int64_t now = request.World.Now();
     const int64_t start = calendar.Start + number * SecondsOfDay;
     const int64_t day = start / SecondsOfDay;
@@ -56,7 +67,7 @@ JsonObject DoorAnswer(Request& request, const Calendar& calendar, int64_t number
     const JsonObject freeTime{{"from_delta", start - now}, {"to_delta", start + SecondsOfDay - now}};
     JsonObject door{{"id", day},
                     {"name", std::to_string(Engine::DateTime::FromUnixSeconds(start).Day())},
-                    {"content", JsonObject{{"reward", contents.at(static_cast<size_t>(number))}}},
+                    {"content", JsonObject{{"reward", ContentOf(request, calendar, number)}}},
                     {"open_status", day > today    ? "not_ready"
                                     : day == today ? "default"
                                                    : "premium_later"},
@@ -65,7 +76,7 @@ JsonObject DoorAnswer(Request& request, const Calendar& calendar, int64_t number
                                                     : "openable"},
                     {"type_default", freeTime}};
     if (day < today) door["open_price"] = {{"price", calendar.Data.at("diamonds")}, {"currency", "premium"}};
-    Place(door, number, static_cast<int64_t>(contents.size()));
+    Place(door, number, static_cast<int64_t>(calendar.Contents().size()));
     return door;
 }
 
@@ -90,7 +101,7 @@ JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
     if (day < today && !priceUsed) RefusePurchase("The day of this door is over.");
     if (day < today) Pay(request, Currency::Premium, Whole(calendar->Data, "diamonds"));
     Opened(request).push_back(day);
-    GiveRewards(request, Text(calendar->Contents().at(static_cast<size_t>(number))));
+    GiveRewards(request, ContentOf(request, *calendar, number));
     return Bought(request, JsonObject{{"calendar", CalendarAnswer(request, *calendar)}});
 }
 

@@ -97,6 +97,16 @@ TEST_F(SeasonTest, FromDecemberToNewYearEachDayHasItsDoor) {
     EXPECT_TRUE(Call("getCalendarEvents").as_array().empty());
 }
 
+TEST_F(SeasonTest, LaterParksFindMoreCoinsBehindADoor) {
+    SetDate("2027-12-01");
+    player.LogIn();
+    SetExperience(server, ExperienceOf(21));
+    GiveMoney(0, 0);
+    const Json calendar = Call("getCalendarEvents").at(0);
+    Call("openCalendarEntry", {calendar.at("id"), false});
+    EXPECT_EQ(player.Call("user", "getBalance").at("balance"), 21 * 100);
+}
+
 TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
     SetDate("2027-12-05");
     player.LogIn();
