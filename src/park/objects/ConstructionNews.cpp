@@ -51,11 +51,17 @@ static PopupData NewsOf(const BuildingDataProvider& building) {
             .Priority = PopupPriority::PriorityBreeding};
 }
 
+// Whoever has waited for it for long wants to know what it is for.
+static std::string PurposeOf(const BuildingDataProvider& building) {
+    const CardPointer card = Service<ICardManager>()->GetCard(building.CardId());
+    return card && building.IsAwaited() ? "\n" + card->Description() : "";
+}
+
 void ConstructionNews::Tell() {
     for (const auto* building : Finished()) {
         PopupData news = NewsOf(*building);
         const std::string name = news.Content;
-        news.Content = Loca::Get("notification_building_finished_text", {{"names", name}});
+        news.Content = Loca::Get("notification_building_finished_text", {{"names", name}}) + PurposeOf(*building);
         bus->Publish(ClientNews(this, std::move(news), {"notification_building_finished_text", name}));
     }
     Remember();
@@ -72,7 +78,9 @@ void ConstructionNews::Follow() {
 void ConstructionNews::Offer(const BuildingDataProvider& building) {
     const CellSet cells = building.Owner->Spatial->OccupiedCells();
     const Cell place = cells.Closest(cells.Barycenter()).value();
-    ShowPopupMessage banner = NoteBanner(this, NewsOf(building));
+    PopupData news = NewsOf(building);
+    news.Content += PurposeOf(building);
+    ShowPopupMessage banner = NoteBanner(this, std::move(news));
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
     banner.Config.Data->IsOver = [this, place] {
         const Camera* camera = Camera::Watching(Layer::Park);
