@@ -97,6 +97,15 @@ Work FindDryPlant() {
                                          [](const auto& plant) { return plant.HasJob(JobType::Gardening); })};
 }
 
+// A piece on a path, or a full bin: both have the same sign.
+Work FindLitter() {
+    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
+        const auto* pins = entity->GetModule<PinModule>();
+        if (pins && ShowsSign(*pins, BuildingDataProvider::WastePin)) return {entity};
+    }
+    return {};
+}
+
 // A tank can't be enlarged: its house is placed, not the tank itself.
 std::vector<GameEntityPointer> EnclosuresInThePark() {
     auto enclosures = Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
@@ -146,7 +155,7 @@ const std::map<std::string, Kind> Kinds{
     {"expandenclosures", {{EnclosureExtensions}, "expand_enclosure"}},
     {"feed", {{AnimalsFed}, "feed", [] { return FindAnimalInNeed(AnimalNeed::Food); }}},
     {"playedinrow", {{PlayedInRow}, "days_played_in_row"}},
-    {"removetrash", {{EmptiedTrashcans, TrashPicked}}},
+    {"removetrash", {{EmptiedTrashcans, TrashPicked}, "", FindLitter}},
     {"trash", {{TrashPicked}}},
     {"visitorsonce", {{VisitorsAtOnce}, "visitor_icon"}},
     {"visitorstotal", {{VisitorsTotal}, "visitor_icon"}},

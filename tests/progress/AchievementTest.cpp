@@ -55,11 +55,14 @@ TEST(Achievements, StayOpenWhenNothingLeadsToTheirGoal) {
     game.Start();
     const auto& achievements = game.Service<IAchievementManager>().GetUserAchievements();
     achievements.front()->Template->Task.clear();  // One that makes no sense costs only itself.
-    const UserAchievementPointer cleaner =
-        *std::ranges::find(achievements, "cleaner", [](const auto& each) { return each->Template->Name; });
+    const auto cleaner = [&] {
+        return *std::ranges::find(achievements, "cleaner", [](const auto& each) { return each->Template->Name; });
+    };
     game.Service<Core::IMessageBus>().Publish(
-        OpenWindow<AchievementWindow>(game.Find("MainMenu"), std::make_shared<AchievementWindowAction>(cleaner)));
-    game.TapText(cleaner->Template->Description());
+        OpenWindow<AchievementWindow>(game.Find("MainMenu"), std::make_shared<AchievementWindowAction>(cleaner())));
+    game.Wait(1);  // It asks how far they are.
+    cleaner()->Task->ActionFinder = {};
+    game.TapText(cleaner()->Template->Description());
     game.Wait(1);
     EXPECT_TRUE(game.Shows("AchievementWindow"));
 }

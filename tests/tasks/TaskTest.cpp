@@ -6,6 +6,7 @@
 #include "breeding/museum/MuseumManager.h"
 #include "cards/ICardManager.h"
 #include "devserver/Catalogue.h"
+#include "park/life/TrashManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/SpatialModule.h"
@@ -202,6 +203,13 @@ TEST_F(TaskFactoryTest, LeadsToAnAnimalThatAsksForWhatIsToBeDone) {
     Make("water:1")->FindAction()();
     game.Until("a word", [&] { return game.ShowsTextWith("No plant is thirsty right now."); });
     game.TapText("OK");
+    Make("removetrash:1")->FindAction()();
+    game.Until("a word", [&] { return game.ShowsTextWith("The paths are clean right now."); });
+    game.TapText("OK");
+    const Cell path = game.Service<IInstanceManager>().Own().PathNetwork->GetRandomCell().value();
+    game.Service<TrashManager>().DropWaste(path);
+    Make("removetrash:1")->FindAction()();
+    EXPECT_EQ(shown, path);
     Make("accel:1")->FindAction()();
     game.Until("what gives builders work", [&] { return game.ShowsTextWith("Built in"); });  // Unlike paths.
 }
