@@ -183,7 +183,8 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->Title = Loca::Get("breed_done_popup_breed_done_title");
     data->Content = Loca::Get(!success   ? "breed_done_popup_breed_failed"
                               : born > 1 ? "breed_done_popup_breed_multiple"
-                                         : "breed_done_popup_breed_done");
+                                         : "breed_done_popup_breed_done",
+                              {{"count", born}});
     if (!std::exchange(isAwaited, false)) data->Priority = PopupPriority::PriorityBreeding;
     data->Window = TypeId::Of<BreedingWindow>();
     data->AwaitsWindow = true;
