@@ -257,6 +257,18 @@ TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     });
 }
 
+TEST_F(ParkLifeTest, VisitorsAreWhereThePlayerLooks) {
+    Start();
+    const Engine::Camera& camera = *Engine::Camera::Watching(Engine::Layer::Park);
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<VisitorManager>(), Cell{62, 60}));  // Far inside.
+    game.Until("most of them", [&] {
+        return std::ranges::count_if(Park().GetEntities(), [&](const GameEntityPointer& entity) {
+                   return entity->Renderer->SpriteName.starts_with("visitor.") &&
+                          camera.MarginAround(entity->Spatial->Anchor().ToVector3()) > -0.3F;
+               }) > 25;
+    });
+}
+
 TEST_F(ParkLifeTest, VisitorsKeepTheirWishesWhileThePlayerPlacesSomething) {
     Start();
     const auto isWishSeen = [] {

@@ -118,13 +118,15 @@ bool AgentModule::IsPlaying(const std::string& name) const {
 
 // --- Behaviours
 
-// As somebody new, who hasn't seen anything yet.
+void StrollBehaviour::Appear(GameEntity& owner, Cell cell) {
+    paths->ForgetVisits(owner);
+    const Vector2 place = MiddleOf(cell);
+    owner.Spatial->MoveTo(place.x, place.y);
+}
+
 std::optional<Cell> StrollBehaviour::ComeThroughGate(GameEntity& owner) {
     const std::optional<Cell> entrance = paths->GetNearestCell(PathNetwork::Gate);
-    if (!entrance) return {};
-    paths->ForgetVisits(owner);
-    const Vector2 place = MiddleOf(*entrance);
-    owner.Spatial->MoveTo(place.x, place.y);
+    if (entrance) Appear(owner, *entrance);
     return entrance;
 }
 

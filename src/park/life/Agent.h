@@ -117,7 +117,8 @@ public:
     void FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) override;
 
 protected:
-    std::optional<Cell> SelectCell(GameEntity& owner);
+    virtual std::optional<Cell> SelectCell(GameEntity& owner);
+    void Appear(GameEntity& owner, Cell cell);  // As somebody new, who hasn't seen anything yet.
     const Ref<PathNetwork> paths;
 
 private:

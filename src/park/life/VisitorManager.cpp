@@ -9,6 +9,7 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/data/Random.h"
+#include "engine/draw/Camera.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/IInstanceManager.h"
@@ -29,6 +30,33 @@ constexpr std::array Kinds{"visitor.boy",   "visitor.girl",    "visitor.man",
                            "visitor.woman", "visitor.grandpa", "visitor.grandma"};
 constexpr std::array Wishes{JobType::Souvenirs, JobType::Wastebins,  JobType::Toilets,
                             JobType::Food,      JobType::Enclosures, JobType::Decorations};
+
+// Those who are drawn stand for many more: in a large park, whom nobody sees goes on where the player looks.
+class VisitorStroll : public StrollBehaviour {
+public:
+    using StrollBehaviour::StrollBehaviour;
+
+private:
+    std::optional<Cell> SelectCell(GameEntity& owner) override {
+        constexpr float ChanceToFollow = 0.3F;  // At each step.
+        const Camera* camera = Camera::Watching(Layer::Park);
+        const bool isFar = camera && camera->MarginAround(owner.Spatial->Anchor().ToVector3()) < -0.3F;
+        if (isFar && GameRandom().Fraction() < ChanceToFollow) {
+            if (const auto place = PlaceBeside(*camera)) Appear(owner, *place);
+        }
+        return StrollBehaviour::SelectCell(owner);
+    }
+
+    // Nobody sees how they come.
+    std::optional<Cell> PlaceBeside(const Camera& camera) {
+        for (int tries = 20; tries > 0; --tries) {
+            const auto place = paths->GetRandomCell();
+            const float margin = place ? camera.MarginAround(place->ToVector3()) : 0;
+            if (margin < -0.12F && margin > -0.25F) return place;
+        }
+        return {};
+    }
+};
 
 }  // namespace
 
@@ -99,7 +127,7 @@ GameEntityPointer VisitorManager::AddVisitor(Instance& park, Cell place) const {
     const auto* definition = visitor->GetModule<GameObjectDefinition>();
     if (definition) visitor->Renderer->State = GameRandom().Pick(definition->Components).State;  // One of its looks.
     std::vector<std::shared_ptr<IAgentBehaviour>> behaviours{std::make_shared<RestBehaviour>(),
-                                                             std::make_shared<StrollBehaviour>(*park.PathNetwork)};
+                                                             std::make_shared<VisitorStroll>(*park.PathNetwork)};
     if (park.IsOwn) behaviours.insert(behaviours.begin(), std::make_shared<ParkVisitorBehaviour>());
     visitor->AddModule<AgentModule>(std::move(behaviours));
     EnterPark(*park.EntityManager, visitor, place);
