@@ -130,7 +130,8 @@ bool CardPlacementInputMode::LacksHome() const {
 // --- What the player is offered
 
 struct CardPlacementInputMode::HomeOffer {
-    CardPointer Piece;  // To be built, once it is bought. Null: the player chooses one in the shop.
+    CardPointer Piece;  // To be built, once it is bought. Null: the player chooses one in the shop,
+    CardPointer Usual;  // or takes this one, if there is one.
     ShopWindowAction Shop;
     const NotPlacableReason& Reason;
     std::string Text;
@@ -212,7 +213,9 @@ void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
                              : hemmedIn ? "placement_home_hemmed_in"
                              : owned    ? "popup_enclosure_in_library_text"
                                         : "no_enclosure_notification_animal";
+    const bool isSoldNow = !owned && !hemmedIn && !InTutorial() && sold && !CardUtils::IsForLater(*sold);
     Offer({.Piece = owned,
+           .Usual = isSoldNow ? sold : nullptr,
            .Shop = ShopWindowAction(shop, sold ? sold->Id : 0),
            .Reason = hemmedIn           ? NotPlacableReason::NotEnoughPlace
                      : fullHerd.empty() ? NotPlacableReason::NoMatchingEnclosure
@@ -227,12 +230,17 @@ void CardPlacementInputMode::Offer(const HomeOffer& offer) {
     const auto look = [place = offer.Place] {
         if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
     };
-    const auto build = [piece = offer.Piece, look, homeless = card] {
-        look();
-        UseCard(&*Service<InputManager>(), piece, false, homeless);
+    const auto building = [look, homeless = card](const CardPointer& piece) {
+        return [=] {
+            look();
+            UseCard(&*Service<InputManager>(), piece, false, homeless);
+        };
     };
-    const auto buy = [piece = offer.Piece, build](auto&, const VOPrice&) {
-        Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyAndBuildRequest>(piece, build));
+    const auto buyButton = [building](const CardPointer& piece) {
+        const auto buy = [piece, build = building(piece)](auto&, const VOPrice&) {
+            Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyAndBuildRequest>(piece, build));
+        };
+        return std::make_shared<PriceNotificationButton>(piece->Price, "placement_build_for", buy);
     };
     const auto toShop = [shop = offer.Shop, look, homeless = card](INotification&) {
         look();
@@ -246,12 +254,12 @@ void CardPlacementInputMode::Offer(const HomeOffer& offer) {
     };
     const char* const buildText = offer.HemmedIn ? "placement_build_another" : "alert_button_yes_build_enclosure";
     const bool isOwned = offer.Piece && offer.Piece->Count() > 0;
-    const auto accept = isOwned ? TextButton(buildText, [build](INotification&) { build(); })
-                        : offer.Piece
-                            ? std::make_shared<PriceNotificationButton>(offer.Piece->Price, "placement_build_for", buy)
-                            : TextButton("alert_button_yes_goto_shop", toShop);
+    const auto accept = isOwned ? TextButton(buildText, [build = building(offer.Piece)](INotification&) { build(); })
+                        : offer.Piece ? buyButton(offer.Piece)
+                                      : TextButton("alert_button_yes_goto_shop", toShop);
     std::vector buttons{
         accept, offer.HasOther ? TextButton("placement_stay_here") : TextButton("alert_button_not_now", putBack)};
+    if (offer.Usual) buttons.insert(buttons.begin(), buyButton(offer.Usual));
     if (offer.HemmedIn) buttons.insert(buttons.begin(), TextButton("placement_move_home", move));
     bus.Publish(Popup(this,
                       {.Title = Loca::Get(offer.Reason.Display), .Content = offer.Text, .Picture = CardImage::Of(card)},

@@ -1222,6 +1222,15 @@ TEST_F(EmptyPark, WhoLacksAHomeForAnAnimalFindsItChosenInTheShop) {
     game.Expect("StateOccupied/Title", "Aquarium house");
 }
 
+TEST_F(EmptyPark, AMissingHomeIsBoughtAndBuiltWithOneTapMore) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lion"}); });
+    Begin(MakePlacementMode(Card("lion"), false));
+    game.TapText("Build for 400");
+    game.Until("the home", [this] { return IsHeld("enc_savanna_small"); });
+    Confirm();
+    game.Until("who waits for it", [this] { return IsHeld("lion"); });
+}
+
 TEST_F(EmptyPark, TheTickStaysBelowTheFingerWhileFrogsMoveIntoTheirHouse) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"terrarium_house", "frog"}); });
     PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {60, 60});
