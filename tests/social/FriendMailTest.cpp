@@ -15,6 +15,7 @@
 #include "social/friends/IFriendsManager.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -120,6 +121,24 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     game.Tap("DeleteBox");  // Before the new letter is there.
     game.Until("the new letter", [&] { return game.ShowsText("Sixth"); });
     game.Expect("DeleteMessagesLabel", "1");
+}
+
+TEST_F(FriendMailTest, EachLetterIsToldOnce) {
+    std::vector<std::string> told;
+    game.Service<IMessageBus>().Subscribe<ShowPopupMessage>(&sender, [&](const ShowPopupMessage& popup) {
+        if (popup.Config.Data->Title == "A letter from Lena") told.push_back(popup.Config.Data->Content);
+    });
+    Receive("For the afternoon");
+    game.Service<FriendsService>().getUnreadMessageCount();
+    game.Until("the letter", [&] { return game.ShowsText("For the afternoon"); });
+    Receive("For the morning");
+    game.Restart();
+    game.Until("the next letter", [&] { return game.ShowsText("For the morning"); });
+    game.TapText("Have a look");
+    game.UntilShown("ReadMessage");
+    game.Restart();
+    game.Wait(5);
+    EXPECT_THAT(told, testing::ElementsAre("For the afternoon", "For the morning"));
 }
 
 // Whatever arrives meanwhile: the player has written for a while.

@@ -458,6 +458,7 @@ TEST_F(GuildListsTest, PlayersHearOnceWhatOthersWriteOnTheWall) {
     game.Wait(2);
     write("Hello, Ada!");
     write("Is anybody here?");
+    game.Until("the banner", [&] { return game.ShowsText("Ben on the guild's wall"); });
     game.TapText("Have a look");
     game.Until("the wall", [&] { return game.ShowsTextWith("Hello, Ada!"); });
     write("Ah, there you are");

@@ -23,6 +23,7 @@
 #include "social/friends/FriendsWindowAction.h"
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
@@ -108,7 +109,6 @@ void FriendsManager::DeInitializeSelf() {
     visit.reset();
     visitFromGuild = false;
     unreadMessages = 0;
-    hasCountedMessages = false;
     invited.clear();
     suggestions = nullptr;
     names.clear();
@@ -334,9 +334,7 @@ void FriendsManager::ListenToMail() {
     Listen(service->getUnreadMessageCount.OnComplete, [this](int count) {
         const int before = std::exchange(unreadMessages, count);
         bus->Publish(FriendMessagesCountedMessage(this, count));
-        const bool isNews = hasCountedMessages && !Navigator::IsOpen(TypeId::Of<FriendsWindow>());
-        if (isNews && count > before) AskWhoHasWritten();
-        hasCountedMessages = true;
+        if (count > before && !Navigator::IsOpen(TypeId::Of<FriendsWindow>())) AskWhoHasWritten();
     });
     Listen<SimTickMessage>(&FriendsManager::CountUnreadMessages);
     CountUnreadMessages();  // The login has brought it.
@@ -355,24 +353,33 @@ void FriendsManager::ListenToMail() {
 }
 
 void FriendsManager::AskWhoHasWritten() {
+    constexpr int Latest = 10;
     const auto tell = [this](const GetMessagesResult& latest) {
-        if (!latest.Data.empty()) AnnounceLetter(latest.Data.front());
+        const auto unread = std::ranges::find(latest.Data, FriendMessageState::Unread, &IFriendMessage::Type);
+        if (unread != latest.Data.end()) AnnounceLetter(*unread);
     };
-    service->getMessages.Call(this, tell, {}, 1, 0);
+    service->getMessages.Call(this, tell, {}, Latest, 0);
 }
 
+// Once, also if it came while the player was away.
 void FriendsManager::AnnounceLetter(const IFriendMessage& letter) {
-    bus->Publish(
+    static constexpr const char* Setting = "letter_told";
+    if (letter.Id <= ParseWhole(LastAnnounced(Setting)).value_or(0)) return;
+    constexpr double SecondsForNews = 8;  // Who comes back hears first what has happened.
+    ShowPopupMessage banner =
         InvitingBanner(this,
                        {.Title = Loca::Get("friends_message_new_title", {{"user", WithoutMarkup(letter.Sender)}}),
                         .Content = WithoutMarkup(letter.Title),
                         .Icon = NotificationIcons::MessageSent,
+                        .OnClose = [id = letter.Id](INotification&) { RememberAnnounced(Setting, std::to_string(id)); },
                         .IsOver = [this] { return unreadMessages == 0; }},
                        [this, id = letter.Id] {
                            const auto action = std::make_shared<FriendsWindowAction>();
                            action->Letter = id;
                            bus->Publish(OpenWindow<FriendsWindow>(this, action));
-                       }));
+                       });
+    banner.SetDelay(SecondsForNews);
+    bus->Publish(banner);
 }
 
 static const char* TextFor(CreateMessageResult result) {

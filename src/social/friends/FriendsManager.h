@@ -103,8 +103,7 @@ private:
     bool visitFromGuild = false;  // Its end leads back there.
     LastQuestion lastLetters, lastStarLog;
     int unreadMessages = 0;  // When the back end was asked last.
-    bool hasCountedMessages = false;
-    bool aligning = false;  // The visit's jobs with the back end's count.
+    bool aligning = false;   // The visit's jobs with the back end's count.
 };
 
 }  // namespace Verantis::Pavilo
