@@ -17,6 +17,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkService.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -71,6 +72,8 @@ void ParkSimulator::InitPhase(InitPriority phase) {
 }
 
 Task ParkSimulator::StartTimer() {
+    constexpr double ToHearOfIt = 2;
+    if (auto* popups = PopupManager::Instance()) popups->LetWatch(StartDelay + ToHearOfIt);
     co_await Seconds(StartDelay);
     timerStarted = true;
     gameTickDelta = GameTickTime;  // Who has grown up meanwhile is told with the other news.
