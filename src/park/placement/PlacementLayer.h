@@ -67,8 +67,7 @@ protected:
     const CellSet& Cells() const override;
 };
 
-// Bounces over an enclosure that the player may choose, but not over what they hold there. A tap at it chooses that
-// one.
+// Bounces over an enclosure that the player may choose, but not over what they hold there. A tap at it chooses it.
 class EntityHighlightArrow : public MoveToGameObject {
 public:
     void Bind(Bindings& bind) override { bind("Choose", &EntityHighlightArrow::Choose); }
