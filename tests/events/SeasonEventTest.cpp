@@ -337,7 +337,7 @@ TEST_F(SeasonEventTest, WhatIsBrokenInTheAnswersCostsOnlyThat) {
     game.UntilShown("SeasonBuyEventPopup");
     game.UntilGone("SeasonBuyEventPopup");  // Its time is over, and it sells nothing.
     answer("seasonalEvents.openCalendarEntry", R"({"result":0,"data":{"calendar":{"entries":[null,{"id":"x"}]}}})");
-    game.Expect("CalendarEventButton/Day", "5");  // The device has another date.
+    game.Expect("CalendarEventButton/Door", "Door 5");  // The device has another date.
     game.Tap("CalendarEventButton");
     game.Tap("CalendarEventPopup/CalendarEventEntry/Button");
     game.TapText("Yes");
