@@ -135,7 +135,6 @@ void RewardManager::PraiseInPassing(int newLevel) {
                                                   .Content = Loca::Get("level_up_in_passing"),
                                                   .Icon = "icon_star",
                                                   .IsOver = [] { return !PopupManager::Instance()->HandsAreFull(); }});
-    banner.Config.Data->Priority = PopupPriority::PriorityLevelup;
     banner.SetDelay(TimeForPopup);
     bus->Publish(banner);
 }

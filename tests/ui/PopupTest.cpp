@@ -458,28 +458,6 @@ TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
     EXPECT_THAT(shown, ElementsAre("first", "second", "offer"));
 }
 
-// Both answer the same tap. The hands decide whether the goal has a popup.
-TEST_F(PopupTest, AGoalIsPraisedBeforeTheSmallTaskThatWasDoneWithIt) {
-    for (const bool isBuilding : {false, true}) {
-        Wait(3);  // In the game, and since other words.
-        PopupManager::Instance()->SetHandsAreFull(isBuilding);
-        application.GetInput().Press({5, 300});
-        application.GetInput().Release({5, 300});
-        Wait(0.1);
-        bus->Publish(PraiseBanner(&services, {.Title = "small task"}));
-        Wait(0.3);
-        const ShowPopupMessage goal = Popup("goal", {}, PopupPriority::PriorityTasks);
-        goal.Config.Data->IsPraise = true;
-        bus->Publish(goal);
-        for (int tenth = 0; tenth < 100 && Shown().empty(); ++tenth) Wait(0.1);
-        EXPECT_EQ(Shown(), "goal") << isBuilding;
-        Close();
-        for (int tenth = 0; tenth < 100 && Shown().empty(); ++tenth) Wait(0.1);
-        EXPECT_EQ(Shown(), "small task");
-        Close();
-    }
-}
-
 TEST_F(PopupTest, PraiseLetsSmallNewsComeBackAtOnceIfNobodyCouldReadThem) {
     for (const auto& [seconds, shownAgain] : {std::pair(3, ""), std::pair(1, "contest")}) {
         Wait(40);

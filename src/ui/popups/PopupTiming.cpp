@@ -39,12 +39,6 @@ constexpr double UntilPraise = 1.5;  // For what has been placed: offers of what
 
 double LastTouch() { return Need(Input::Current()).LastUse(); }
 bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; }
-// For the same deed, just now.
-bool IsGreaterPraise(const ShowPopupMessage& one, const ShowPopupMessage& other) {
-    const INotificationData& data = *one.Config.Data;
-    return data.IsPraise && data.Priority > other.Config.Data->Priority && IsFresh(one) &&
-           std::abs(one.DueTime - other.DueTime) < Gathering;
-}
 bool IsList(const ShowPopupMessage& news) { return news.Config.Type == TypeId::Of<NewsListNotification>(); }
 
 }  // namespace
@@ -194,7 +188,6 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
     const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
     return std::ranges::any_of(queue, [&](const ShowPopupMessage& other) {
         if (WaitsForHome(other)) return false;
-        if (data.ClosesAfter > 0 && IsGreaterPraise(other, praise) && MaySpeak(other)) return true;
         if (!other.IsDueNews()) return data.CanWait && IsDuePopup(other);  // As the level that brings a task.
         const bool isBirthOfIt = other.Config.Data->IsGreatNews() && other.Delay() > -LongestWait &&
                                  std::abs(praise.DueTime - other.DueTime) < Gathering;
