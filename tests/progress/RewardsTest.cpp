@@ -108,7 +108,7 @@ TEST(Rewards, OfLevelsReachedAtOnceAreToldTogether) {
     });
     UseCard(game.Find("MainMenu"), game.Service<ICardManager>().GetCardByName("ground_path_sand"), false);
     game.Service<Core::IBackendNotificationManager>().RefreshNotifications();
-    game.Until("a word", [&] { return game.ShowsTextWith("Put this down, and see"); });
+    game.Until("a word", [&] { return game.ShowsTextWith("Place what you are holding"); });
     game.Tap("CancelButton");
     game.UntilShown("LevelUpNotification");
     game.Expect("LevelUpNotification/NextLevel", "Level 3");
