@@ -183,12 +183,9 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
             slot["abstract_slot_era_staticbuildings_id"] = place;
         }
     });
-    TellPlayer(game.Server, NotificationType::DailyBooster);
-    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "abstractSlots.getAbstractSlots", .Seconds = 5});
     game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "abstractSlots.assumeFinished", .Seconds = 0.5});
     game.Restart();
     game.UntilShown("NewsListNotification");
-    EXPECT_TRUE(game.ShowsText("Your daily card pack!"));
     EXPECT_TRUE(game.ShowsText("Your explorer is back!"));
     EXPECT_TRUE(game.ShowsText("News from the laboratory"));
     EXPECT_EQ(Museum().GetMuseumVo()->Xp, 60) << "The first answer came late.";

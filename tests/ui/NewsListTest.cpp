@@ -50,7 +50,6 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
                           {"reward", true}, {"reward_amount", 3}, {"reward_card_id", 104}};
     };
     Tell({{DailyBooster, {{"quality", 3}}},
-          {DailyBooster, {{"quality", 1}}},
           {GuildContestEnded, contest(771)},
           {GuildContestEnded, contest(772)},
           {FreeCards, {{"cards", JsonList{501}}}},
@@ -58,7 +57,7 @@ TEST_F(NewsListTest, TellsTogetherWhatCameTogether) {
           {FriendInvitationAccepted, {{"username", "Tom"}}},
           {FriendInvitation, {{"id", 7}, {"username", "Zoë"}, {"user_level", 9}}}});
     game.UntilShown("NewsListNotification/PopupButton");
-    for (const char* name : {"Lena", "Tom", "Gold pack, Bronze pack", "New among your cards: Oak", "771", "772"})
+    for (const char* name : {"Lena", "Tom", "Gold pack", "New among your cards: Oak", "771", "772"})
         EXPECT_TRUE(game.ShowsTextWith(name)) << name;
     EXPECT_FALSE(game.ShowsTextWith("Zoë")) << "a question has a popup of its own";
     game.TapText("OK");
@@ -92,12 +91,13 @@ TEST_F(NewsListTest, TellsTogetherWhoHasGrownUpMeanwhile) {
             if (animal.as_object().contains("adult_time")) animal.as_object()["adult_time"] = 0;
         }
     });
-    TellPlayer(game.Server, NotificationType::DailyBooster, {{"quality", 1}});
     game.Service<IGameRestarter>().RestartGame();
     game.Start();
     game.UntilShown("NewsListNotification/PopupButton");
-    EXPECT_TRUE(game.ShowsTextWith("Bronze pack"));
-    for (const char* name : {"Babies no more: ", "Giraffe", "Zebra"}) EXPECT_TRUE(game.ShowsTextWith(name)) << name;
+    const std::string line = game.Read("NewsEntry/Text");
+    for (const char* name : {"Babies no more: ", "Giraffe", "Zebra"}) {
+        EXPECT_NE(line.find(name), std::string::npos) << name << " in " << line;
+    }
 }
 
 // Who hired several people on one day sees them leave on one day.

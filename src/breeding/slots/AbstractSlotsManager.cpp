@@ -122,14 +122,7 @@ Task AbstractSlotsManager::WatchTheClock() {
     for (;; co_await RealSeconds(Pause)) LookAtAll();
 }
 
-// All that has ended makes one list.
-static void KeepNewsBack() {
-    constexpr double ToHearOfIt = 2;
-    if (auto* popups = PopupManager::Instance()) popups->LetWatch(ToHearOfIt);
-}
-
 void AbstractSlotsManager::LookAtAll() {
-    if (!slots && service->getAbstractSlots.IsUnderWay()) KeepNewsBack();
     const std::vector<VOAbstractSlot> watched = slots.value_or(std::vector<VOAbstractSlot>());
     for (const VOAbstractSlot& slot : watched) LookAt(slot);
     lastLook = RealTime();
@@ -146,7 +139,8 @@ void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
 // a little: when the back end isn't ready yet, there is another question a few seconds later.
 void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
     if (RealTime() < nextQuestion[{slot.Type, slot.Id}]) return;
-    KeepNewsBack();
+    constexpr double ToHearOfIt = 2;
+    if (auto* popups = PopupManager::Instance()) popups->LetWatch(ToHearOfIt);  // All that has ended makes one list.
     if (service->assumeFinished.IsUnderWay()) return;
     const auto askLater = [this, type = slot.Type, id = slot.Id] {
         nextQuestion[{type, id}] = RealTime() + PauseBetweenQuestions;

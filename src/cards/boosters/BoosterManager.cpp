@@ -27,13 +27,10 @@ namespace {
 
 constexpr int CardsRevealedAtOnce = 4;  // By chance.
 
-std::string NameOfPack(int quality) {
-    return Loca::Get("booster_name", {{"quality", Loca::Get("booster_quality_" + std::to_string(quality))}});
-}
-
 std::string Today(int quality) {
     if (quality == 0) return Loca::Get("daily_booster_in_short");  // Earlier news don't tell it.
-    return Loca::Get("daily_booster_today", {{"booster", NameOfPack(quality)}});
+    const std::string kind = Loca::Get("booster_quality_" + std::to_string(quality));
+    return Loca::Get("daily_booster_today", {{"booster", Loca::Get("booster_name", {{"quality", kind}})}});
 }
 
 std::string Tomorrow() {
@@ -46,9 +43,7 @@ NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
     data->Title = Loca::Get("daily_booster_popup_description_title");
     data->Content = Loca::Get("daily_booster_popup_description_above") + "\n\n" +
                     Loca::Get("daily_booster_popup_description_bottom");
-    const auto quality = static_cast<int>(notification.Params["quality"].Whole());
-    data->InShort = Today(quality) + " " + Tomorrow();
-    if (quality > 0) data->Shared = {{NameOfPack(quality)}, "daily_booster_in_short_all"};
+    data->InShort = Today(static_cast<int>(notification.Params["quality"].Whole())) + " " + Tomorrow();
     data->Icon = NotificationIcons::BoosterPack;
     data->Id = notification.Id;
     data->Priority = PopupPriority::PriorityBuffs;

@@ -17,7 +17,6 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/ParkService.h"
-#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -72,8 +71,6 @@ void ParkSimulator::InitPhase(InitPriority phase) {
 }
 
 Task ParkSimulator::StartTimer() {
-    constexpr double ToHearOfIt = 2;
-    if (auto* popups = PopupManager::Instance()) popups->LetWatch(StartDelay + ToHearOfIt);
     co_await Seconds(StartDelay);
     timerStarted = true;
     gameTickDelta = GameTickTime;  // Who has grown up meanwhile is told with the other news.

@@ -41,7 +41,7 @@ void BabyModule::TellGrown() {
                     .Content = Loca::Get("notification_baby_grown_text", {{"animal", name}}),
                     .Picture = CardImage::Of(card),
                     .Priority = PopupPriority::PriorityBreeding},
-                   {.Names = {name}, .Text = "notification_babies_grown_text"}));
+                   {.Name = name, .Text = "notification_babies_grown_text"}));
 }
 
 void BabyModule::ReplaceEntity(const Json& grown) {

@@ -62,7 +62,7 @@ void ConstructionNews::Tell() {
         PopupData news = NewsOf(*building);
         const std::string name = news.Content;
         news.Content = Loca::Get("notification_building_finished_text", {{"names", name}}) + PurposeOf(*building);
-        bus->Publish(ClientNews(this, std::move(news), {{name}, "notification_building_finished_text"}));
+        bus->Publish(ClientNews(this, std::move(news), {"notification_building_finished_text", name}));
     }
     Remember();
 }

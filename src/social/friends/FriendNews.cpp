@@ -185,7 +185,7 @@ private:
         const auto data = MakeData(news, "friend_invite_accepted_notification_title", TextOfNewFriend(news),
                                    NotificationIcons::FriendInvite);
         data->InShort = Loca::Get("friend_invite_accepted_in_short", {{"user", NameIn(news.Params)}});
-        data->Shared = {{NameIn(news.Params)}, "friend_invite_accepted_in_short_all"};
+        data->Shared = {NameIn(news.Params), "friend_invite_accepted_in_short_all"};
         data->BannerSuffices = true;
         const IFriendsUiSubject* visit = friends->GetVisitingFriend();
         data->ShowInForeignPark = visit && visit->Friend()->Name == news.Params["username"].Text();
@@ -260,8 +260,6 @@ private:
                            : stars == 0.5 ? NotificationIcons::HalfStar
                                           : NotificationIcons::FullStar;
         const auto data = MakeShort(news, "popup_friend_helped_title", text, icon);
-        data->Shared.Text = "popup_friend_helped_in_short_all";
-        for (const std::string& name : names) data->Shared.Names.push_back(WithoutMarkup(name));
         if (names.size() == 1 && stars > 0) TellOfWholeStar(data, names.front());
         return Show(data, [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendStarsGathered); });
     }

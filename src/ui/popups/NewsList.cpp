@@ -54,13 +54,11 @@ std::string HeadlineOf(const SameNews& news) {
 std::string TextOf(const SameNews& news) {
     std::vector<std::string> names;
     for (const NotificationConfig& each : news) {
-        for (const std::string& name : Need(ShortNews(each)).Shared.Names) {
-            if (!Contains(names, name)) names.push_back(name);
-        }
+        const std::string& name = Need(ShortNews(each)).Shared.Name;
+        if (!Contains(names, name)) names.push_back(name);
     }
     const BackendNotificationData& first = Need(ShortNews(news.front()));
-    return news.size() > 1 && names.size() > 1 ? Loca::Get(first.Shared.Text, {{"names", Join(names, ", ")}})
-                                               : first.InShort;
+    return names.size() > 1 ? Loca::Get(first.Shared.Text, {{"names", Join(names, ", ")}}) : first.InShort;
 }
 
 // Who asked something leads to where all of them are answered: "All staff".

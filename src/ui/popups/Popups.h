@@ -116,7 +116,7 @@ inline const NotificationButtons NoButtons{std::in_place};
 
 // News of one kind make one line in a list: "Babies no more: Lion, Zebra".
 struct SharedLine {
-    std::vector<std::string> Names;  // Of whom these tell.
+    std::string Name;  // Of whom these tell.
     std::string Text;  // The key of what is said of several $names. Empty: only what reads the same shares a line.
 };
 
