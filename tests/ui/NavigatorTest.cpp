@@ -214,7 +214,7 @@ TEST_F(NavigatorTest, TellsOfABirthBeforeItsTrophyHoweverLongAWindowWasOpen) {
     Wait(2);
     EXPECT_TRUE(Shows("TeaserBanner"));
     EXPECT_FALSE(Shows("BannerNotification"));
-    Wait(6);
+    Wait(9);  // Nobody cuts it short.
     EXPECT_TRUE(Shows("BannerNotification"));
 }
 

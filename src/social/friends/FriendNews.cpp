@@ -187,8 +187,6 @@ private:
         data->InShort = Loca::Get("friend_invite_accepted_in_short", {{"user", NameIn(news.Params)}});
         data->Shared = {NameIn(news.Params), "friend_invite_accepted_in_short_all"};
         data->BannerSuffices = true;
-        const IFriendsUiSubject* visit = friends->GetVisitingFriend();
-        data->ShowInForeignPark = visit && visit->Friend()->Name == news.Params["username"].Text();
         return Show(data, [this](auto&) { statistics->RefreshStat(StatisticTypes::FriendInvites); });
     }
 
