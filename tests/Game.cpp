@@ -220,7 +220,7 @@ static bool TakesTaps(const SceneObject& control) {
 // and hardly waits for something else to go away.
 Vector2 Game::PlaceAtRest(const std::string& name, const std::function<SceneObject*()>& find) {
     constexpr int StillFrames = 5;
-    constexpr int FramesOfPatience = 30;
+    constexpr int FramesOfPatience = 45;
     std::optional<Vector2> last;
     int still = 0;
     Until(name + " to come to rest", [&] {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "backend/Balance.h"
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
@@ -70,7 +72,10 @@ protected:
         const int before = Running().JobsDone();
         Running().FocusPin();
         std::optional<Engine::Vector2> pin;
-        game.Until("a pin", [&] { return (pin = PinNearMiddle(250)).has_value(); });
+        game.Until("a pin that only bobs", [&] {
+            const auto last = std::exchange(pin, PinNearMiddle(250));
+            return pin && last && (*pin - *last).Length() < 2;
+        });
         game.TapAt(*pin);
         EXPECT_EQ(Running().JobsDone(), before + 1);
     }

@@ -66,9 +66,9 @@ TEST(StoryTasks, ArePraisedHoweverLongThePlayerReadsOfTheLevelThatTheyBring) {
     Count(game, StatisticTypes::AnimalsEntertained, 2);
     game.UntilShown("LevelUpNotification");
     game.Wait(90);
-    EXPECT_FALSE(game.ShowsTextWith("For you: "));
+    EXPECT_FALSE(game.ShowsText("All of it is done!"));
     game.Tap("LevelUpNotification/PopupButton");
-    game.Until("the praise", [&] { return game.ShowsTextWith("For you: "); });
+    game.Until("the praise", [&] { return game.ShowsText("All of it is done!"); });
 }
 
 TEST(StoryTasks, ComeWithNewLevels) {

@@ -30,7 +30,7 @@ Ref<PopupManager> instance;
 constexpr double Soon = 1;
 constexpr double AfterPopup = 8;  // So long news wait.
 constexpr double AfterNews = 20;
-constexpr double InRow = 0.8;        // Of taps, or of trees planted with Return: the next may be on its way.
+constexpr double InRow = 1.2;        // Of taps, or of trees planted with Return: the next may be on its way.
 constexpr double LongestAnswer = 3;  // Of the back end, to a tap.
 constexpr double TimeToSee = 0.7;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
@@ -423,6 +423,7 @@ void PopupManager::CloseCurrentPopup() {
         closedAt = RealTime();
         quietUntil = closedAt + (isNews ? AfterNews : AfterPopup);
         const auto* popup = dynamic_cast<const INotification*>(closed->View.Get());
+        if (popup && popup->CoversPark()) KeepPraiseFresh();
         hasReadNews = hasReadNews || (isNews && popup && popup->CoversPark());
         if (popup && !popup->CoversPark()) bannerReadAt = closedAt;
         const auto* banner = dynamic_cast<const BannerNotification*>(closed->View.Get());

@@ -77,6 +77,7 @@ private:
     void Show(View& view, const NotificationConfig& config);
     void Forget();
     void PraiseInWindow();
+    void KeepPraiseFresh();
     void PraiseNextDeed();
     bool ShowsSmallPraise() const;
     bool ShowsSmallNews() const;

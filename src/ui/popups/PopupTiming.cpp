@@ -216,4 +216,12 @@ void PopupManager::PraiseInWindow() {
     }
 }
 
+// However long the player has read what stood before it.
+void PopupManager::KeepPraiseFresh() {
+    for (ShowPopupMessage& request : queue) {
+        const bool wasFresh = request.Config.Data->IsPraise && request.DueTime >= shownAt - Fresh;
+        if (wasFresh && request.IsDue()) request.DueTime = std::max(request.DueTime, RealTime() - Moment);
+    }
+}
+
 }  // namespace Verantis::Core
