@@ -284,13 +284,16 @@ void GuildManager::AnnounceContest() {
     const std::string name = std::to_string(contest->GuildContestId);
     if (WasAnnounced(Setting, name)) return;
     RememberAnnounced(Setting, name);
-    if (Navigator::IsOpen(TypeId::Of<GuildWindowBase>())) return;  // It shows it.
+    const auto wasSeen = [isSeen = false]() mutable {
+        return isSeen = isSeen || Navigator::IsOpen(TypeId::Of<GuildWindowBase>());  // It shows it.
+    };
     const CardPointer animal = Service<ICardManager>()->GetCard(contest->CardId);
     bus->Publish(ClientNews(
         this, {.Title = Loca::Get("guild_contest_begins_title"),
                .Content = Loca::Get("guild_contest_begins_text", {{"animal", animal ? animal->Translation() : ""}}),
                .Picture = CardImage::Of(animal),
                .Priority = PopupPriority::PriorityGuild,
+               .IsOver = wasSeen,
                .Delay = AfterNewsOfStart}));
 }
 
