@@ -106,10 +106,9 @@ TextTokens PartTokens(const VOCard& card) {
 }
 
 // The player's cards don't know of it yet.
-static std::string FindOf(const VOCard& card) {
+static int FoundOf(const VOCard& card) {
     const CardPointer known = Service<ICardManager>()->GetCard(card.Id);
-    const int found = known ? card.Count() - known->Count() : 1;
-    return (found > 1 ? std::to_string(found) + "x " : "") + card.Translation();
+    return known ? card.Count() - known->Count() : 1;
 }
 
 void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
@@ -120,7 +119,10 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     if (!card && exhibit) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
     if (!card || card->IsRandom) return;
     TextTokens tokens = PartTokens(*card);
-    tokens.emplace_back("card", FindOf(*card));
+    Finds& found = finds[card->Id];
+    found.Untold += FoundOf(*card);
+    const int find = ++found.Count;
+    tokens.emplace_back("card", (found.Untold > 1 ? std::to_string(found.Untold) + "x " : "") + card->Translation());
     if (exhibit && exhibit->CardFossil()) {
         tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
@@ -129,12 +131,13 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
     const bool isComplete = AwaitsAssembly(card);
     const std::string next = isComplete ? " " + Loca::Get("museum_parts_complete") : "";
-    const int find = ++finds[card->Id];
     bus->Publish(ClientNews(this, {.Title = Loca::Get(kind + "_title"),
                                    .Content = Loca::Get(kind + "_content", tokens) + next,
                                    .Picture = CardImage::Of(card),
+                                   .OnClose = [&found](INotification&) { found.Untold = 0; },
+                                   .NeedsOnClose = true,
                                    .Priority = PopupPriority::PriorityBreeding,
-                                   .IsOver = [this, id = card->Id, find] { return finds[id] != find; },
+                                   .IsOver = [&found, find] { return found.Count != find; },
                                    .Window = TypeId::Of<MuseumWindow>(),
                                    .ShowFireworks = isComplete}));
 }

@@ -46,7 +46,11 @@ private:
     StaticBuildingManager* buildings;
     std::vector<EraSlotModel> exhibits;
     std::vector<MuseumSlotModel> explorers, assistants;
-    std::map<int, int> finds;  // Of each card: after a night only the last one is told, which counts them all.
+    struct Finds {
+        int Count = 0;
+        int Untold = 0;  // Parts.
+    };
+    std::map<int, Finds> finds;  // Of each card: after a night only the last one is told, which counts them all.
 };
 
 // "[01519B]3/5": red while some are missing.
