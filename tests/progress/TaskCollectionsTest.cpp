@@ -22,18 +22,16 @@ namespace {
 using DevServer::JsonList;
 using DevServer::JsonObject;
 
-JsonObject& FirstFriends(DevServer::World& world) {
-    JsonObject& player = LastPlayer(world);
-    return DevServer::Object(DevServer::Object(player, "task_collections"), "3");
-}
-
 class TaskCollectionsTest : public testing::Test {
 protected:
     // All is done but for the first animal, the penguin.
-    void StartNearTheEnd(int64_t experience = 0, const JsonList& fulfilled = {30201, 30301, 30302, 30401, 30402}) {
+    void StartNearTheEnd(int64_t experience = 0, const JsonList& fulfilled = {30201, 30301, 30302, 30401, 30402},
+                         const char* collection = "3") {
         game.Start();
         SetExperience(game.Server, experience);
-        game.Server.Visit([&](DevServer::World& world) { FirstFriends(world)["fulfilled"] = fulfilled; });
+        ChangePlayer(game.Server, [&](JsonObject& player) {
+            DevServer::Object(DevServer::Object(player, "task_collections"), collection)["fulfilled"] = fulfilled;
+        });
         game.Restart();
     }
     void OpenWindow() {
@@ -91,11 +89,11 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     EXPECT_EQ(game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal)->Count(), 1);
 }
 
-TEST_F(TaskCollectionsTest, TheFirstAnimalLeadsToTheCollectionsOnce) {
-    StartNearTheEnd(10000);
+TEST_F(TaskCollectionsTest, TheFirstAnimalLeadsToItsCollectionOnce) {
+    StartNearTheEnd(10000, {40201}, "4");
     game.Until("a word", [&] { return game.ShowsTextWith("All of it wins you a card"); });
     game.TapText("Have a look");
-    game.UntilShown("TaskCollectionsWindow");
+    game.Expect("CollectionTitle", "On the meadow");
     game.Restart();
     game.Wait(20);
     EXPECT_FALSE(game.ShowsTextWith("All of it wins you a card"));

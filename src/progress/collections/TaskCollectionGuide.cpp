@@ -225,8 +225,7 @@ struct TaskCollectionGuide::Way {
     static void OpenEvent(Guide, Object*) { Service<ISeasonEventManager>()->OpenPopup(); }
     static void OpenCalendar(Guide, Object* sender) { OpenPopup<CalendarEventPopup>(sender); }
     static void OpenCollection(Guide guide, Object* sender) {
-        const auto action = std::make_shared<TaskCollectionsWindowAction>();
-        action->Collection = guide.rewardedBy;
+        const auto action = std::make_shared<TaskCollectionsWindowAction>(guide.rewardedBy);
         Service<IMessageBus>()->Publish(OpenWindow<TaskCollectionsWindow>(sender, action));
     }
     static void TradeParts(Guide guide, Object* sender) {

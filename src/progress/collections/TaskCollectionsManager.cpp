@@ -9,6 +9,7 @@
 #include "core/ServiceManager.h"
 #include "progress/collections/TaskCollectionsMessages.h"
 #include "progress/collections/TaskCollectionsService.h"
+#include "progress/collections/TaskCollectionsWindow.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/windows/Navigate.h"
@@ -18,7 +19,6 @@ namespace Verantis::Pavilo {
 static const Offer<ITaskCollectionsManager, TaskCollectionsManager> offerTaskCollectionsManager;
 
 class TaskCollectionRewardNotification;
-class TaskCollectionsWindow;
 
 // Records may also come as a text that holds them. Null: there is none.
 template <class Record>
@@ -151,7 +151,7 @@ void TaskCollectionsManager::ReceiveTask(const Json& answer) {
                 if (collection->TasksFinished() && !collection->Finished) {
                     service->assumeFinish(collection->TaskCollectionId);
                 }
-                if (AreKnown()) PraiseAnimal(*collection, *entry);
+                if (AreKnown()) PraiseAnimal(collection, *entry);
                 bus->Publish(RefreshTaskCollectionEntriesMessage(this));
             }
         }
@@ -179,25 +179,27 @@ void TaskCollectionsManager::TellOfFirstAnimal() {
     if (AreKnown() || !Const::HasReachedLevel("task_collections_news_min_level")) return;
     for (const TaskCollectionPointer& collection : collections) {
         for (const TaskCollectionEntryPointer& entry : collection->Entries) {
-            if (!tells) tells = PraiseAnimal(*collection, *entry);
+            if (!tells) tells = PraiseAnimal(collection, *entry);
         }
     }
 }
 
 // False: it isn't done, or the whole collection is, which has praise of its own.
-bool TaskCollectionsManager::PraiseAnimal(const VOTaskCollection& collection, const VOTaskCollectionEntry& entry) {
-    if (!entry.Card() || !entry.TasksFulfilled() || collection.TasksFinished()) return false;
+bool TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collection, const VOTaskCollectionEntry& entry) {
+    if (!entry.Card() || !entry.TasksFulfilled() || collection->TasksFinished()) return false;
     const TextTokens tokens{{"animal", entry.Card()->Translation()},
-                            {"gather", collection.FinishedEntriesCount()},
-                            {"target", collection.Entries.size()}};
+                            {"gather", collection->FinishedEntriesCount()},
+                            {"target", collection->Entries.size()}};
     bus->Publish(
         InvitingBanner(this,
-                       {.Title = Loca::Get("task_collections_first_title", {{"set", collection.Title()}}),
+                       {.Title = Loca::Get("task_collections_first_title", {{"set", collection->Title()}}),
                         .Content = Loca::Get(AreKnown() ? "task_collections_next" : "task_collections_first", tokens),
                         .Picture = CardImage::Of(entry.Card()),
                         .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
                         .IsPraise = true},
-                       [this] { bus->Publish(OpenWindow<TaskCollectionsWindow>(this)); }));
+                       [this, action = std::make_shared<TaskCollectionsWindowAction>(collection)] {
+                           bus->Publish(OpenWindow<TaskCollectionsWindow>(this, action));
+                       }));
     return true;
 }
 

@@ -51,7 +51,7 @@ private:
     void ReceiveFinish(const Json& answer);
     bool AreKnown() const;
     void TellOfFirstAnimal();
-    bool PraiseAnimal(const VOTaskCollection& collection, const VOTaskCollectionEntry& entry);
+    bool PraiseAnimal(const TaskCollectionPointer& collection, const VOTaskCollectionEntry& entry);
     NotificationConfig OnTaskCollectionReward(const VOBackendNotification& notification);
 
     TaskCollectionsService* service;

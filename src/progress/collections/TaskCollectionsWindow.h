@@ -14,7 +14,8 @@ enum class TaskCollectionId { Carnivores1 = 1, Carnivores2 = 2 };
 // Opens the window at one of them.
 class TaskCollectionsWindowAction : public BaseWindowAction {
 public:
-    TaskCollectionPointer Collection;
+    explicit TaskCollectionsWindowAction(TaskCollectionPointer collection) : Collection(std::move(collection)) {}
+    const TaskCollectionPointer Collection;
 };
 
 // A collection in the strip above them.
