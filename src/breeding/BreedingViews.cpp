@@ -186,6 +186,7 @@ void BreedingSelection::RefreshTime() {
 void BreedingSelectionSlotViewModel::Bind(Bindings& bind) {
     AnimalSlot::Bind(bind);
     bind("Name", name)("StateText", stateText)("SelectedSprite", selectedSprite);
+    bind("Wanted", wanted)("WantedYoung", wantedYoung);
 }
 
 static const char* WhyNot(BreedingState state) {
@@ -202,6 +203,8 @@ void BreedingSelectionSlotViewModel::SetData(const BreedingSelectionData& value)
     name->SetText(value.Card ? value.Card->Translation() : "");
     const std::string time = DateUtils::DurationString(value.BreedingDuration * 60.0);
     stateText->SetText(isPossible ? time : Loca::Get(WhyNot(value.State)));
+    wanted->SetActive(value.Wanted.has_value());
+    if (value.Wanted) wantedYoung->SetText(value.Wanted->ProgressText());
 }
 
 }  // namespace Verantis::Pavilo

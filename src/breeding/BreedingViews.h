@@ -2,6 +2,7 @@
 
 #include "breeding/BreedingSlotModel.h"
 #include "breeding/EnclosureBreedingModule.h"
+#include "breeding/tasks/BreedingTaskRecords.h"
 #include "cards/AnimalSlot.h"
 #include "cards/CardViewModel.h"
 #include "ui/ViewModelBehavior.h"
@@ -77,6 +78,7 @@ struct BreedingSelectionData {
     BreedingState State = BreedingState::Possible;
     int BreedingDuration = 0;  // Minutes.
     Ref<GameEntity> Enclosure;
+    std::optional<VOBreedingSubTask> Wanted;  // What the breeding task still asks for of this species.
     bool IsSame(const BreedingSelectionData& other) const { return Enclosure == other.Enclosure; }
 };
 
@@ -87,8 +89,8 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
-    Ref<Label> name, stateText;
-    Ref<SceneObject> selectedSprite;
+    Ref<Label> name, stateText, wantedYoung;
+    Ref<SceneObject> selectedSprite, wanted;
 };
 
 }  // namespace Verantis::Pavilo

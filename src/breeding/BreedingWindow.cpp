@@ -4,6 +4,7 @@
 
 #include "breeding/BreedingManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
+#include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/AnimalInfoComponent.h"
 #include "cards/BreedingCardInfo.h"
 #include "cards/CardImage.h"
@@ -178,7 +179,8 @@ static std::vector<BreedingSelectionData> FindPairs() {
         const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
         const CardPointer card = animal ? Service<ICardManager>()->GetCard(animal->CardId()) : nullptr;
         if (!card || !card->HasCardInfo<BreedingCardInfo>()) continue;  // It has no young.
-        pairs.push_back({card, state, animal->Template().BreedingDuration, Ref(enclosure.get())});
+        pairs.push_back({card, state, animal->Template().BreedingDuration, Ref(enclosure.get()),
+                         Service<BreedingTaskManager>()->Wanted(card->Id)});
     }
     return pairs;
 }
@@ -192,7 +194,16 @@ void BreedingWindow::ShowPairs(const BreedingSlotModel& place) {
     const BreedingSelectionData* chosen = animals.JumpToItem([&](const auto& pair) {  // For whom the player has come.
         return canBreed(pair) && WindowAction && pair.Enclosure.Get() == WindowAction->Enclosure.Get();
     });
+    if (!chosen) chosen = animals.JumpToItem([&](const auto& pair) { return canBreed(pair) && IsMissing(pair); });
     UpdateSelectedAnimal(chosen ? chosen : animals.JumpToItem(canBreed));
+}
+
+// The breeding task needs its young, also if all pairs in love have some.
+bool BreedingWindow::IsMissing(const BreedingSelectionData& pair) const {
+    const auto inLove = std::ranges::count_if(animals.Items(), [&](const BreedingSelectionData& each) {
+        return each.Card == pair.Card && each.State == BreedingState::InProgress;
+    });
+    return pair.Wanted && pair.Wanted->Missing() > inLove;
 }
 
 void BreedingWindow::ListPairs(int page) {

@@ -30,6 +30,7 @@ private:
     void ShowOverview(const BreedingSlotModel* selected = nullptr);
     void ShowPairs(const BreedingSlotModel& place);
     void ListPairs(int page);
+    bool IsMissing(const BreedingSelectionData& pair) const;
     void RefreshSlots();
     void OnUpdate();
     void Cheer(const char* icon, const char* text);

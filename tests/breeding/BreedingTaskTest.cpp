@@ -147,6 +147,31 @@ TEST_F(BreedingTaskTest, EachSpeciesLeadsToItsPairOrTheShopAndBack) {
     game.UntilShown("ShopWindow");
 }
 
+// Of a lion and a tortoise: one pair of lions is enough.
+TEST_F(BreedingTaskTest, TheStationProposesWhoIsStillMissing) {
+    Change([](DevServer::JsonObject& player) {
+        constexpr int Lion = 1;
+        constexpr int Elephant = 2;
+        for (DevServer::Json& each : DevServer::List(DevServer::Object(player, "park"), "animals")) {
+            DevServer::Json& species = each.as_object().at("animal_id");
+            if (species == Elephant) species = Lion;
+        }
+    });
+    game.Restart();
+    StartTask();
+    game.Tap("CloseButton");
+    game.UntilGone("BreedingTaskWindow");
+    OpenView(game.Service<IMessageBus>(), "BreedingWindow");
+    for (const char* proposed : {"Lion", "Giant tortoise"}) {
+        game.TapText("Free");
+        game.Expect("AnimalCard/Title", proposed);
+        game.Expect("WantedYoung", "0/1");
+        game.Tap("BreedButton");
+        game.TapText("Yes");
+        game.UntilShown("Selection/ActiveSection");
+    }
+}
+
 // The lions are second in the station, and the answer about the first pair takes its time.
 TEST_F(BreedingTaskTest, YoungThatCameInTimeCountWheneverThePlayerReturns) {
     StartTask();

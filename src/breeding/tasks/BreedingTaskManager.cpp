@@ -1,5 +1,6 @@
 #include "breeding/tasks/BreedingTaskManager.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "backend/IGameConstants.h"
@@ -108,6 +109,12 @@ static int SumOf(const std::optional<VOBreedingTask>& task, Member member) {
 }
 int BreedingTaskManager::CurrentAmountSum() const { return SumOf(task, &VOBreedingSubTask::Amount); }
 int BreedingTaskManager::CurrentProgressSum() const { return SumOf(task, &VOBreedingSubTask::Progress); }
+
+std::optional<VOBreedingSubTask> BreedingTaskManager::Wanted(int species) const {
+    if (state != BreedingTaskState::CurrentTask) return {};
+    const auto found = std::ranges::find(task->SubTasks, species, &VOBreedingSubTask::CardId);
+    return found == task->SubTasks.end() || found->Missing() < 1 ? std::nullopt : std::optional(*found);
+}
 
 void BreedingTaskManager::OnOpenWindow() {
     if (!service->assumeBreedingTaskFinished.IsUnderWay()) GetBreedingTask();

@@ -31,6 +31,8 @@ public:
     BreedingTaskState CurrentTaskState() const { return state; }
     int CurrentAmountSum() const;  // Young of all species.
     int CurrentProgressSum() const;
+    // What it still asks for of a species, by its card. None: nothing, or no task is running.
+    std::optional<VOBreedingSubTask> Wanted(int species) const;
     static VOPrice ChangeRewardPrice(int difficulty);
 
     void OnOpenWindow();

@@ -1,6 +1,12 @@
 #include "breeding/tasks/BreedingTaskRecords.h"
 
+#include "core/StringUtils.h"
+
 namespace Verantis::Pavilo {
+
+std::string VOBreedingSubTask::ProgressText() const {
+    return StringUtils::FormatNumber(Progress) + "/" + StringUtils::FormatNumber(Amount);
+}
 
 void VOBreedingTask::Fields(JsonFields& json) {
     json("id", Id)("difficulty", Difficulty);

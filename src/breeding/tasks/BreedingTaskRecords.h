@@ -15,6 +15,8 @@ struct VOBreedingSubTask {
     int Progress = 0;
     int AnimalId = 0;
     std::string AnimalName;
+    int Missing() const { return Amount - Progress; }
+    std::string ProgressText() const;  // "1/3"
     void Fields(JsonFields& json) {
         json("card_id", CardId)("amount", Amount)("progress", Progress);
         json("animal_id", AnimalId)("game_object_type", AnimalName);

@@ -61,7 +61,7 @@ void BreedingSubtaskViewModel::SetData(const VOBreedingSubTask& subTask) {
     const float share =
         subTask.Amount > 0 ? static_cast<float>(subTask.Progress) / static_cast<float>(subTask.Amount) : 1;
     progressBar->SetProgress(share);
-    progressBar->SetText(StringUtils::FormatNumber(subTask.Progress) + "/" + StringUtils::FormatNumber(subTask.Amount));
+    progressBar->SetText(subTask.ProgressText());
     checkIcon->SetActive(share >= 1);
 }
 
