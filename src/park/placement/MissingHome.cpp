@@ -23,7 +23,6 @@
 #include "store/IPaymentManager.h"
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/StandardPopup.h"
-#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -66,7 +65,7 @@ void MoveHome(GameEntity& home, const CardPointer& homeless) {
     mode->FindGround(MiddleOf(home), true);
 }
 
-// What is sold like this comes straight into the player's hand.
+// What is sold like this comes straight into the player's hand, unless they have gone on meanwhile.
 class BuyAndBuildRequest : public BuyCardRequest {
 public:
     BuyAndBuildRequest(const CardPointer& card, std::function<void()> build)
@@ -75,10 +74,11 @@ public:
 protected:
     void OnPerformPurchaseResult(BuyCardResponse response) override {
         BuyCardRequest::OnPerformPurchaseResult(response);
-        if (Card->Count() > 0 && !Navigator::IsWindowOpen()) build();
+        if (Card->Count() > 0 && Service<InputManager>()->GetCurrentInputMode() == homeless) build();
     }
 
 private:
+    const InputModePointer homeless = Service<InputManager>()->GetCurrentInputMode();
     std::function<void()> build;
 };
 

@@ -1231,6 +1231,16 @@ TEST_F(EmptyPark, AMissingHomeIsBoughtAndBuiltWithOneTapMore) {
     game.Until("who waits for it", [this] { return IsHeld("lion"); });
 }
 
+TEST_F(EmptyPark, AHomeThatIsBoughtLateLeavesThePlayersHandsAlone) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lion", "tree_oak"}); });
+    Begin(MakePlacementMode(Card("lion"), false));
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.buyCard", .Seconds = 3});
+    game.TapText("Build for 400");
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    game.Until("the home", [this] { return Card("enc_savanna_small")->Count() == 1; });
+    EXPECT_TRUE(IsHeld("tree_oak"));
+}
+
 TEST_F(EmptyPark, TheTickStaysBelowTheFingerWhileFrogsMoveIntoTheirHouse) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"terrarium_house", "frog"}); });
     PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {60, 60});
