@@ -231,7 +231,7 @@ void PathPlacementInputMode::Commit() {
     const bool arrives = leadsOn && TouchesPath(*goal);
     if (arrives) Greet(*goal);
     // A piece that was taken away may have cut others off.
-    if (arrives || pathId == 0 || card->Count() == 0) {
+    if (arrives || pathId == 0 || !MayFollowUp(*card)) {
         leadsOn && !arrives ? OfferPath(goal) : OfferNextPath(*block.begin());
     }
     DrawNext(arrives);

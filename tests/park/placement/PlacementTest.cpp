@@ -530,6 +530,18 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     layPieces({{82, 82}, {84, 82}});
 }
 
+TEST_F(EmptyPark, TheRestOfAPathIsOfferedToWhoHasGoneOn) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 72});
+    game.TapText("Lay a path");
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
+    Confirm();
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    game.Until("the first piece", [this] { return !IsWaiting(); });
+    Cancel();
+    game.Wait(5);
+    EXPECT_TRUE(game.ShowsText("Lay a path"));
+}
+
 // Though a home without a path waits elsewhere.
 TEST_F(EmptyPark, APathStaysWhereItsCardIsDraggedTo) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
