@@ -289,7 +289,10 @@ TEST_F(SeasonEventTest, AtMidnightTheCalendarBegins) {
         game.Until(answer, [&] { return game.ShowsTextWith(answer); });
     }
     game.Server.AdvanceTime(7 * Engine::SecondsOfDay);
+    game.Server.AddFault(
+        {.Kind = DevServer::FaultKind::Delay, .Call = "seasonalEvents.openCalendarEntry", .Seconds = 5});
     game.Tap("CalendarEventPopup/CalendarEventEntry/Button");  // Its day is over, but the client doesn't know.
+    game.UntilShown("CalendarEventPopup/Loading");
     game.Expect("CalendarEventPopup/RewardText", "This door can't be opened right now. Please try again in a moment.");
     game.Press(Engine::Key::Escape);  // Leads back to the doors, like the button.
     auto& manager = game.Service<SeasonEventManager>();

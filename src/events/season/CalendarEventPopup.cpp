@@ -225,6 +225,8 @@ void CalendarEventPopup::OnOpenConfirmed() {
         const CalendarDoor* door = doors.ItemOf(view->Host());
         if (door && door->Entry == entry) view->PlayOpenEffect();
     }
+    constexpr double Usual = 1.5;
+    After(Usual, [this] { loading->SetActive(openingId != 0 && !rewardPopup->Active()); });
     Service<SeasonEventManager>()->OpenCalendarEntry(entry->Id, isBought);
 }
 
@@ -235,6 +237,7 @@ void CalendarEventPopup::OnDoorAnswered(const CalendarDoorMessage& message) {
 // After the player has seen the door go.
 Task CalendarEventPopup::ShowContent(std::optional<VOSeasonEventReward> content) {
     co_await Seconds(0.6);
+    loading->SetActive(false);
     const VOCalendarEntry* entry = calendar->Find(openingId);
     const TextTokens tokens{{"door", entry ? calendar->NameOf(*entry) : ""}};
     const std::string text = Loca::Get(content ? "popup_calendar_door_opened_text" : "calendar_door_failed", tokens);
