@@ -168,6 +168,16 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     EXPECT_EQ(FindFriend("Ben")->JobsDone, JobsForStar);
 }
 
+TEST_F(FriendVisitTest, WhoIsInvitedThoughTheyHaveAskedIsAFriendAtOnce) {
+    Introduce("Ada");
+    Visit(std::make_shared<IFriend>(lena));
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Invite(world, DevServer::PlayerCalled(world, "Lena"), world.Players().back());
+    });
+    game.Tap("InviteButton");
+    game.Until("the answer", [this] { return game.ShowsText("You and Lena are friends already."); });
+}
+
 TEST_F(FriendVisitTest, WhoStaysIsPraisedThereForANewLevel) {
     BefriendLena();
     LetStarBringLevel();

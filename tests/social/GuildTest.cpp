@@ -234,6 +234,9 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
         EXPECT_EQ(game.Shows("FocusButton"), areFriends) << "Only friends help.";
         EXPECT_EQ(game.Shows("InviteButton"), visit == 1);
         if (visit == 1) {
+            game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "friends.validateInvite"});
+            game.Tap("InviteButton");
+            game.TapText("OK");  // It didn't work, but may the next time.
             game.Tap("InviteButton");
             game.Until("the answer", [&] { return game.ShowsTextWith("Ben has your invitation."); });
             game.TapText("Close");

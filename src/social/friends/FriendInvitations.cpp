@@ -106,13 +106,16 @@ void FriendsManager::ReceiveInvitation(bool sent) {
     bus->Publish(FriendInvitedMessage(this));
 }
 
-// Who had invited the player a moment before is their friend by now, and the news tell so.
+// Who had invited the player a moment before is their friend by now. The news tell so, but not during a visit.
 void FriendsManager::TellOfInvitation() {
     const auto tell = [this, player = invited] {
-        if (IsFriend(player)) return Service<IBackendNotificationManager>()->RefreshNotifications();
+        const bool isFriend = IsFriend(player);
+        if (isFriend) Service<IBackendNotificationManager>()->RefreshNotifications();
+        if (isFriend && !visit) return;
         bus->Publish(Popup(this,
                            {.Title = Loca::Get("friend_invite_title"),
-                            .Content = Loca::Get("friend_invite_view_model_friendship_invitation",
+                            .Content = Loca::Get(isFriend ? "friend_invite_view_model_friendship_list"
+                                                          : "friend_invite_view_model_friendship_invitation",
                                                  {{"player", WithoutMarkup(player)}}),
                             .Icon = NotificationIcons::FriendInvite,
                             .ShowInForeignPark = true},

@@ -7,6 +7,7 @@
 #include "engine/draw/Text.h"
 #include "engine/widgets/Label.h"
 #include "social/friends/FriendPayments.h"
+#include "social/friends/FriendsService.h"
 #include "store/IPaymentManager.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/parts/CurrencyLabel.h"
@@ -30,6 +31,10 @@ void FriendVisitUi::Init() {
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { Follow(message.IsOwn); });
     constexpr double UntilCloudsHaveParted = 3;
     Listen<HideLoadingScreenMessage>([this] { GoOnAfter(UntilCloudsHaveParted); });
+    const Service<FriendsService> service;
+    if (!service) return;  // A screen without a game.
+    Listen(service->validateInvite.OnError, &FriendVisitUi::OfferFriendship);
+    Listen(service->createInviteByUsername.OnError, &FriendVisitUi::OfferFriendship);
 }
 
 void FriendVisitUi::Follow(bool isOwnPark) {
@@ -42,7 +47,7 @@ void FriendVisitUi::Follow(bool isOwnPark) {
     isHelpSold = payments->HasBuyOption(BuyOption::CompleteFriendJobs);
     if (isHelpSold) priceOfHelp->SetPrice(payments->GetBuyOption(BuyOption::CompleteFriendJobs));
     giftshopButton->SetActive(subject->Friend()->State == FriendState::Accepted);  // Others take no presents.
-    inviteButton->SetActive(subject->Friend()->Id == 0);                           // Neither friend nor invited.
+    OfferFriendship();
     constexpr double ToSeeTheThanks = 0.6;
     subject->OnJobDone.Connect(this, [this](auto&) { GoOnAfter(ToSeeTheThanks); });
 }
@@ -79,6 +84,9 @@ void FriendVisitUi::CompleteAllJobs() {
     payments->ExecuteRequest(std::make_shared<CompleteFriendJobsRequest>(
         subject->Friend()->UserId, payments->GetBuyOption(BuyOption::CompleteFriendJobs)));
 }
+
+// To whoever is neither friend nor invited.
+void FriendVisitUi::OfferFriendship() { inviteButton->SetActive(subject && subject->Friend()->Id == 0); }
 
 void FriendVisitUi::Invite() {
     if (!subject) return;

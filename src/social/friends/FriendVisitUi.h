@@ -25,6 +25,7 @@ private:
     void FocusPin();
     void CompleteAllJobs();
     void OpenGiftShop();
+    void OfferFriendship();
     void Invite();
 
     Ref<SceneObject> friendParkUi;
