@@ -213,6 +213,25 @@ TEST_F(PopupTest, TellsOfABirthBeforeTheLevelThatItBrings) {
     EXPECT_EQ(Shown(), "level");
 }
 
+TEST_F(PopupTest, ABirthIsToldOnceHoweverMuchPraiseWaits) {
+    Wait(45);  // In the game: a banner tells of it.
+    const ShowPopupMessage birth = News("birth");
+    birth.Config.Data->ShowFireworks = true;
+    birth.Config.Data->Content = "A penguin that takes its time to say what it has to say.";
+    const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
+    level.Config.Data->IsPraise = true;
+    bus->Publish(birth);
+    Wait(3);
+    bus->Publish(level);
+    std::vector<std::string> shown;
+    for (int moment = 0; moment < 150; ++moment) {
+        Wait(0.1);
+        if (shown.empty() || shown.back() != Shown()) shown.push_back(Shown());
+        if (Shown() == "level") Close();
+    }
+    EXPECT_THAT(shown, ElementsAre("birth", "level", ""));
+}
+
 TEST_F(PopupTest, LatePraiseComesWhenAWindowClosesRatherThanBeforeTheNextTap) {
     Wait(3);  // In the game.
     PopupManager::Instance()->SetHandsAreFull(true);

@@ -75,10 +75,11 @@ float BannerNotification::SecondsToStand(const INotificationData& shown) const {
 bool BannerNotification::TakesTaps() const { return Host().Active() && board->HitBox; }
 
 // At the same corner each time, so that nobody has to look for it. Windows have their tabs below the title, and the
-// menu of an animal may lie beside the goals.
+// menu of an animal, or what the player holds, may lie beside the goals.
 void BannerNotification::ChoosePlace() {
     constexpr Edges UpperEdge{20, 0, 580, 0};  // To the left of the money.
-    const bool isBusyBelow = Navigator::IsWindowOpen() || Need(PopupManager::Instance()).IsChoosing();
+    const PopupManager& popups = Need(PopupManager::Instance());
+    const bool isBusyBelow = Navigator::IsWindowOpen() || popups.IsChoosing() || popups.HandsAreFull();
     board->Hints.Margin = isBusyBelow ? UpperEdge : inPark;
     board->MarkChanged();
 }

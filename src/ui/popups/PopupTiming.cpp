@@ -184,7 +184,8 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
         return true;  // What has brought it is being asked for.
     if (RealTime() < arrivedAt + UntilNews) return true;
     if (!IsBanner(praise) && IsPraiseBeingRead()) return true;
-    if (active && active->Request.Config.Data->IsGreatNews() && !HasBannerFor(TimeToRejoice)) return true;
+    const bool isGreatNews = active && active->Request.Config.Data->IsGreatNews();
+    if (isGreatNews && !HasBannerFor(std::max(TimeToRejoice, TimeToTakeIn()))) return true;
     const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
     return std::ranges::any_of(queue, [&](const ShowPopupMessage& other) {
         if (WaitsForHome(other)) return false;
