@@ -188,8 +188,10 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     game.UntilShown("NewsListNotification");
     EXPECT_TRUE(game.ShowsText("Your explorer is back!"));
     EXPECT_TRUE(game.ShowsText("News from the laboratory"));
-    const VOCard& genes = *Dodo().CardDna();
-    EXPECT_TRUE(game.ShowsTextWith(std::to_string(genes.Count()) + "x " + genes.Translation())) << "of both assistants";
+    for (const CardPointer& found : {Dodo().CardFossil(), Dodo().CardDna()}) {
+        const std::string number = found->Count() > 1 ? std::to_string(found->Count()) + "x " : "";
+        EXPECT_TRUE(game.ShowsTextWith(": " + number + found->Translation())) << "of all who looked for it";
+    }
     EXPECT_EQ(Museum().GetMuseumVo()->Xp, 60) << "The first answer came late.";
     EXPECT_EQ(Explorer(), MuseumSlotState::Free) << "There was time enough to rest.";
 }

@@ -5,6 +5,7 @@
 #include "breeding/slots/AbstractSlotsManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
 #include "cards/CardImage.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
@@ -106,9 +107,9 @@ TextTokens PartTokens(const VOCard& card) {
 }
 
 // The player's cards don't know of it yet.
-static int FoundOf(const VOCard& card) {
+static int CountBefore(const VOCard& card) {
     const CardPointer known = Service<ICardManager>()->GetCard(card.Id);
-    return known ? card.Count() - known->Count() : 1;
+    return known ? known->Count() : card.Count() - 1;
 }
 
 void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
@@ -119,10 +120,11 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     if (!card && exhibit) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
     if (!card || card->IsRandom) return;
     TextTokens tokens = PartTokens(*card);
-    Finds& found = finds[card->Id];
-    found.Untold += FoundOf(*card);
-    const int find = ++found.Count;
-    tokens.emplace_back("card", (found.Untold > 1 ? std::to_string(found.Untold) + "x " : "") + card->Translation());
+    Finds& finds = findsOfCards[card->Id];
+    if (!finds.LastTold) finds.LastTold = CountBefore(*card);
+    const int find = ++finds.Count;
+    const int found = card->Count() - *finds.LastTold;
+    tokens.emplace_back("card", (found > 1 ? std::to_string(found) + "x " : "") + card->Translation());
     if (exhibit && exhibit->CardFossil()) {
         tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
@@ -130,14 +132,15 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     Service<ISoundManager>()->PlaySound(Sounds::Success);
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
     const bool isComplete = AwaitsAssembly(card);
-    const std::string next = isComplete ? " " + Loca::Get("museum_parts_complete") : "";
+    const char* next = isComplete ? "museum_parts_complete" : "museum_parts_complete_again";
     bus->Publish(ClientNews(this, {.Title = Loca::Get(kind + "_title"),
-                                   .Content = Loca::Get(kind + "_content", tokens) + next,
+                                   .Content = Loca::Get(kind + "_content", tokens) +
+                                              (CardUtils::HasAllParts(card) ? " " + Loca::Get(next) : ""),
                                    .Picture = CardImage::Of(card),
-                                   .OnClose = [&found](INotification&) { found.Untold = 0; },
+                                   .OnClose = [&finds](INotification&) { finds.LastTold.reset(); },
                                    .NeedsOnClose = true,
                                    .Priority = PopupPriority::PriorityBreeding,
-                                   .IsOver = [&found, find] { return found.Count != find; },
+                                   .IsOver = [&finds, find] { return finds.Count != find; },
                                    .Window = TypeId::Of<MuseumWindow>(),
                                    .ShowFireworks = isComplete}));
 }

@@ -48,9 +48,9 @@ private:
     std::vector<MuseumSlotModel> explorers, assistants;
     struct Finds {
         int Count = 0;
-        int Untold = 0;  // Parts.
+        std::optional<int> LastTold;  // So many parts the player had then.
     };
-    std::map<int, Finds> finds;  // Of each card: after a night only the last one is told, which counts them all.
+    std::map<int, Finds> findsOfCards;  // After a night only the last one of each card is told, which counts them all.
 };
 
 // "[01519B]3/5": red while some are missing.
