@@ -95,7 +95,7 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.UntilGone("BreedingTaskWindow");
     OpenView(game.Service<IMessageBus>(), "BreedingWindow");
     game.UntilShown("BreedingWindow");
-    game.Wait(2);
+    game.Wait(5);
     BreedAll();
     game.Service<BreedingService>().getBreedingTask();
     game.TapText("To the prize");  // The station doesn't keep it from the player.

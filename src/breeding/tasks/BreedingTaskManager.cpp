@@ -5,6 +5,7 @@
 
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
+#include "breeding/BreedingWindow.h"
 #include "breeding/tasks/BreedingService.h"
 #include "breeding/tasks/BreedingTaskMessages.h"
 #include "breeding/tasks/BreedingTaskRecords.h"
@@ -199,8 +200,9 @@ void BreedingTaskManager::TellOfSuccess() {
                         .Picture = CardImage::Of(part),
                         .Closes = true,
                         .Priority = PopupPriority::PriorityBreedingTask,
-                        .IsPraise = true,
+                        .IsPraise = !Navigator::IsOpen(TypeId::Of<BreedingWindow>()),  // It answers there.
                         .IsOver = [this] { return state != TaskSuccessful; },
+                        .Window = TypeId::Of<BreedingWindow>(),
                         .ShowFireworks = true},
                        {TextButton("breedingtask_see_prize", [this](auto&) { OnOpenWindow(); })}));
 }
