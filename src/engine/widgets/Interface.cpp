@@ -139,9 +139,13 @@ bool Interface::Narrow(Rectangle& clip, const Rectangle& area, const SceneObject
 
 // --- Pointers
 
-static bool Surrounds(const Widget& paper, const Widget& button) {
-    const Vector3 middle = paper.Host().WorldToLocal(button.WorldBounds().center);
-    return paper.LocalArea().Contains({middle.x, middle.y});
+// A button that the finger has missed, instead of what surrounds it. That may be a button itself.
+static bool IsMeant(const Widget& missed, const Widget& hit, Vector3 finger) {
+    const Vector3 middle = missed.WorldBounds().center;
+    const Vector3 place = hit.Host().WorldToLocal(middle);
+    if (!hit.LocalArea().Contains({place.x, place.y})) return false;
+    return !dynamic_cast<const Button*>(&hit) ||
+           (finger - middle).Length() <= (finger - hit.WorldBounds().center).Length();
 }
 
 SceneObject* Interface::ObjectAt(Vector2 screen) const {
@@ -155,7 +159,7 @@ SceneObject* Interface::ObjectAt(Vector2 screen) const {
         if (!widget || !widget->HitBox || item.opacity * widget->Alpha() <= 0) continue;
         if (item.clip.width > 0 && !item.clip.Contains(fromTop)) continue;
         if (widget->Hit(world)) {
-            SceneObject& hit = (missed && Surrounds(*widget, *missed) ? missed : widget)->Host();
+            SceneObject& hit = (missed && IsMeant(*missed, *widget, world) ? missed : widget)->Host();
             return MayTouch && !MayTouch(hit) ? &Host() : &hit;
         }
         if (!missed && IsBelowFinger(*widget, world)) missed = widget;

@@ -61,7 +61,7 @@ void ScrollingTextBehavior::OnLateFrame() {
     const std::string text = data->State->Text();
     if (Host().Destroyed()) return;  // Its time was over.
     label->SetText(Loca::Has(text) ? Loca::Get(text) : text);
-    if (!IsPersistent()) Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
+    IsPersistent() ? MakeRoom() : Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
     MoveToGameObject::OnLateFrame();
     if (!IsPersistent() && !Host().Destroyed()) KeepReadable();
 }
@@ -77,6 +77,12 @@ void ScrollingTextBehavior::KeepReadable() {
     const float lowest = screen.y + HeightOfCards - text.y * Scale();
     place.y = std::max(place.y, lowest + risen * Scale());
     Host().SetLocalPosition(place);
+}
+
+// For the buttons of what the player places.
+void ScrollingTextBehavior::MakeRoom() {
+    const Service<Pavilo::InputManager> input;
+    Host().Get<Widget>()->SetAlpha(input && input->HandsAreFull() ? 0 : 1);
 }
 
 // It rises fast at first, and keeps its colour for half of its time.

@@ -30,6 +30,7 @@ protected:
     float Scale() const override { return ParkMagnification(); }
 
 private:
+    void MakeRoom();
     void Fade(float share);
     void KeepReadable();
 
