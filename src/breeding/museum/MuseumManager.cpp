@@ -106,10 +106,14 @@ TextTokens PartTokens(const VOCard& card) {
             {"total", card.Parts ? std::to_string(*card.Parts) : ""}};
 }
 
-// The player's cards don't know of it yet.
-static int CountBefore(const VOCard& card) {
-    const CardPointer known = Service<ICardManager>()->GetCard(card.Id);
-    return known ? known->Count() : card.Count() - 1;
+// The player's cards may not know of it yet.
+MuseumManager::Finds& MuseumManager::Count(const VOCard& found, bool isHunt) {
+    const CardPointer known = Service<ICardManager>()->GetCard(found.Id);
+    const int before = known ? known->Count() : found.Count() - 1;
+    Finds& finds = findsOfCards[{found.Id, isHunt}];
+    finds.Untold += found.Count() - std::max(before, std::exchange(lastCounts[found.Id], found.Count()));
+    ++finds.Number;
+    return finds;
 }
 
 void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
@@ -120,11 +124,9 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     if (!card && exhibit) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
     if (!card || card->IsRandom) return;
     TextTokens tokens = PartTokens(*card);
-    Finds& finds = findsOfCards[card->Id];
-    if (!finds.LastTold) finds.LastTold = CountBefore(*card);
-    const int find = ++finds.Count;
-    const int found = card->Count() - *finds.LastTold;
-    tokens.emplace_back("card", (found > 1 ? std::to_string(found) + "x " : "") + card->Translation());
+    Finds& finds = Count(*card, isHunt);
+    const std::string count = finds.Untold > 1 ? std::to_string(finds.Untold) + "x " : "";
+    tokens.emplace_back("card", count + card->Translation());
     if (exhibit && exhibit->CardFossil()) {
         tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
@@ -133,14 +135,18 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
     const bool isComplete = AwaitsAssembly(card);
     const char* next = isComplete ? "museum_parts_complete" : "museum_parts_complete_again";
+    const auto markTold = [this, &finds, id = card->Id](INotification&) {
+        finds.Untold = 0;
+        lastCounts.erase(id);
+    };
     bus->Publish(ClientNews(this, {.Title = Loca::Get(kind + "_title"),
                                    .Content = Loca::Get(kind + "_content", tokens) +
                                               (CardUtils::HasAllParts(card) ? " " + Loca::Get(next) : ""),
                                    .Picture = CardImage::Of(card),
-                                   .OnClose = [&finds](INotification&) { finds.LastTold.reset(); },
+                                   .OnClose = markTold,
                                    .NeedsOnClose = true,
                                    .Priority = PopupPriority::PriorityBreeding,
-                                   .IsOver = [&finds, find] { return finds.Count != find; },
+                                   .IsOver = [&finds, number = finds.Number] { return finds.Number != number; },
                                    .Window = TypeId::Of<MuseumWindow>(),
                                    .ShowFireworks = isComplete}));
 }

@@ -40,17 +40,20 @@ private:
     void BuildModels();
     void OnBuildingsUpdated();
     void TellLevel();
+    struct Finds {
+        int Number = 0;
+        int Untold = 0;  // Parts.
+    };
+    Finds& Count(const VOCard& found, bool isHunt);
     void TellFind(const AbstractSlotFinishedMessage& message);
     void TakeOver(const DnaSampleTakenMessage& message);
 
     StaticBuildingManager* buildings;
     std::vector<EraSlotModel> exhibits;
     std::vector<MuseumSlotModel> explorers, assistants;
-    struct Finds {
-        int Count = 0;
-        std::optional<int> LastTold;  // So many parts the player had then.
-    };
-    std::map<int, Finds> findsOfCards;  // After a night only the last one of each card is told, which counts them all.
+    // Of each card, by explorers or by assistants: after a night only the last one is told, which counts them all.
+    std::map<std::pair<int, bool>, Finds> findsOfCards;
+    std::map<int, int> lastCounts;  // Of their parts, as long as these news are unread.
 };
 
 // "[01519B]3/5": red while some are missing.

@@ -323,7 +323,8 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
                    : Loca::Get("popup_guild_contest_ended_no_prize");
         data->ShowFireworks = hasWon;
         if (hasWon) data->Picture = CardImage::Of(reward);
-        if (!hasWon) data->InShort = data->SubTitle + "\n" + data->Content;  // A victory stands alone.
+        const bool isVictory = hasWon && result["position"].Whole() == 1;
+        if (!isVictory) data->InShort = data->SubTitle + "\n" + data->Content;  // That stands alone.
     }
     return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
 }

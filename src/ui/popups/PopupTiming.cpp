@@ -197,13 +197,14 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
 }
 
 // Others wait until the banner has stood as long as its words need. Small praise goes when it has been read, for what
-// the same deed has brought besides.
+// the same deed has brought besides; a new task has time.
 bool PopupManager::CutsShort(const ShowPopupMessage& praise) const {
     const INotificationData& shown = *active->Request.Config.Data;
     const INotificationData& next = *praise.Config.Data;
     if (!next.IsPraise || !praise.IsDue() || !Fits(praise)) return false;
     if (shown.IsOffer() || ShowsSmallNews()) return IsFresh(praise);
-    return shown.IsPraise && next.Priority > shown.Priority && HasBannerFor(TimeToTakeIn());
+    const bool isGreater = next.Priority > shown.Priority && next.Priority != PopupPriority::PriorityNewTasks;
+    return shown.IsPraise && isGreater && HasBannerFor(TimeToTakeIn());
 }
 
 // --- Windows
