@@ -11,8 +11,11 @@ void BuyCardRequest::PerformPurchase() { Send(Service<CardPaymentService>()->buy
 
 void UnlockCardRequest::OnValidatePriceSuccess() {
     const std::string level = std::to_string(SelectedPrice()->MinLevel);
-    const std::string question =
-        Loca::Get("purchase_unlock_item_content", {{"level", level}, {"item", Card->Translation()}});
+    std::string question = Loca::Get("purchase_unlock_item_content", {{"level", level}, {"item", Card->Translation()}});
+    if (Card->Price.Kind == Currency::Default) {
+        const std::string price = StringUtils::FormatNumber(Card->Price.Price);
+        question += " " + Loca::Get("purchase_unlock_item_price", {{"price", price}});
+    }
     const std::string laterHome = CardUtils::LaterHomeText(*Card);
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_unlock_item_title"),
