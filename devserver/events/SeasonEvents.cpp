@@ -294,7 +294,8 @@ int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
 
 void ReplacePrize(Request& request, int64_t part) {
     const auto event = RunningEvent(request.World);
-    if (!event || !event->HasExchange()) return;
+    const bool hasBegunAnother = Whole(Holding(request, part), "count") > 0;
+    if (!event || !event->HasExchange() || hasBegunAnother) return;
     JsonObject& held = HeldEvent(request, *event);
     if (MainPrize(request.World, RewardsFor(held, *event)) == part) held["won"] = Whole(held, "won") + 1;
 }

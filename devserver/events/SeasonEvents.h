@@ -10,7 +10,8 @@ int64_t EventMoneyOf(World& world, int64_t card);
 // Gives it to the player. Returns the sum.
 int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount = 1);
 
-// The player has made a card of these parts. If it was the main prize of the running event, others take its place.
+// The player has made a card of these parts. If it was the main prize of the running event, others take its place,
+// unless there are parts for another one.
 void ReplacePrize(Request& request, int64_t part);
 
 // The catalogue as it is today: the decorations of an event are for sale while it lasts.

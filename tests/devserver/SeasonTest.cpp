@@ -4,6 +4,7 @@
 #include "devserver/Life.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Rewards.h"
 #include "devserver/friends/Friends.h"
@@ -180,6 +181,9 @@ TEST_F(SeasonTest, TheRichComeBackForTheMainPrizeToo) {
     EXPECT_EQ(Event().at("rewards").as_array().size(), 3) << "sold out";
     SetDate("2027-01-08");
     EXPECT_EQ(takeAll(), 6) << "those of three days, and no more than make the card";
+    server.Visit([&](World& world) { AddCards(world, world.Players().back(), Whole(prize), 8); });
+    player.Call("trade", "redeemParts", {prize});
+    EXPECT_EQ(Event().at("reward_card_id"), prize) << "Another one has been begun.";
     player.Call("trade", "redeemParts", {prize});
     EXPECT_NE(Event().at("reward_card_id"), prize);
     EXPECT_EQ(Event().at("rewards").as_array().size(), 3) << "of this one, too, there is more tomorrow";
