@@ -55,32 +55,62 @@ CardPointer FirstOwned(const CardFilter& filter) {
     return found == cards.end() ? nullptr : *found;
 }
 
-// Whoever found no room in it comes next.
-void MoveHome(GameEntity& home, const CardPointer& homeless) {
-    auto& input = *Service<InputManager>();
-    Service<IMessageBus>()->Publish(FocusMessage(&input, MiddleOf(home)));
-    const auto mode = std::make_shared<MoveEntityInputMode>(home.shared_from_this());
-    mode->Then(homeless);
-    input.StartInputMode(mode);
-    mode->FindGround(MiddleOf(home), true);
+// --- What the player may do. Whoever found no room comes next.
+
+void LookAt(std::optional<Cell> place) {
+    if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
 }
 
-// What is sold like this comes straight into the player's hand, unless they have gone on meanwhile.
-class BuyAndBuildRequest : public BuyCardRequest {
+void MoveHome(GameEntity& home, const CardPointer& homeless) {
+    const Cell middle = MiddleOf(home);
+    LookAt(middle);
+    const auto mode = std::make_shared<MoveEntityInputMode>(home.shared_from_this());
+    mode->Then(homeless);
+    Service<InputManager>()->StartInputMode(mode);
+    mode->FindGround(middle, true);
+}
+
+// It comes up at this place, or where the player looks.
+void BuildHome(const CardPointer& home, std::optional<Cell> place, const CardPointer& homeless) {
+    LookAt(place);
+    UseCard(&*Service<InputManager>(), home, false, homeless);
+}
+
+// It comes straight into the player's hand, unless they have gone on meanwhile.
+class BuyHomeRequest : public BuyCardRequest {
 public:
-    BuyAndBuildRequest(const CardPointer& card, std::function<void()> build)
-        : BuyCardRequest(card, 1), build(std::move(build)) {}
+    BuyHomeRequest(const CardPointer& home, std::optional<Cell> place, CardPointer homeless)
+        : BuyCardRequest(home, 1), place(place), homeless(std::move(homeless)) {}
 
 protected:
     void OnPerformPurchaseResult(BuyCardResponse response) override {
         BuyCardRequest::OnPerformPurchaseResult(response);
-        if (Card->Count() > 0 && Service<InputManager>()->GetCurrentInputMode() == homeless) build();
+        const bool isAwaited = Service<InputManager>()->GetCurrentInputMode() == held;
+        if (Card->Count() > 0 && isAwaited) BuildHome(Card, place, homeless);
     }
 
 private:
-    const InputModePointer homeless = Service<InputManager>()->GetCurrentInputMode();
-    std::function<void()> build;
+    const std::optional<Cell> place;
+    const CardPointer homeless;
+    const InputModePointer held = Service<InputManager>()->GetCurrentInputMode();
 };
+
+void BuyHome(const CardPointer& home, std::optional<Cell> place, const CardPointer& homeless) {
+    Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyHomeRequest>(home, place, homeless));
+}
+
+std::shared_ptr<NotificationButton> BuyButton(const CardPointer& home, std::optional<Cell> place,
+                                              const CardPointer& homeless) {
+    return std::make_shared<PriceNotificationButton>(home->Price, "placement_build_for",
+                                                     [=](auto&, auto&) { BuyHome(home, place, homeless); });
+}
+
+void ChooseHome(const ShopWindowAction& shop, std::optional<Cell> place, const CardPointer& homeless) {
+    LookAt(place);
+    const auto action = std::make_shared<ShopWindowAction>(shop);
+    action->Resident = homeless;
+    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(Service<InputManager>(), action));
+}
 
 }  // namespace
 
@@ -225,42 +255,26 @@ void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
            .HemmedIn = hemmedIn});
 }
 
-// To build what the player has, or else to buy it. It comes up where the player looks.
 void CardPlacementInputMode::Offer(const HomeOffer& offer) {
-    const auto look = [place = offer.Place] {
-        if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
-    };
-    const auto building = [look, homeless = card](const CardPointer& piece) {
-        return [=] {
-            look();
-            UseCard(&*Service<InputManager>(), piece, false, homeless);
-        };
-    };
-    const auto buyButton = [building](const CardPointer& piece) {
-        const auto buy = [piece, build = building(piece)](auto&, const VOPrice&) {
-            Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyAndBuildRequest>(piece, build));
-        };
-        return std::make_shared<PriceNotificationButton>(piece->Price, "placement_build_for", buy);
-    };
-    const auto toShop = [shop = offer.Shop, look, homeless = card](INotification&) {
-        look();
-        const auto action = std::make_shared<ShopWindowAction>(shop);
-        action->Resident = homeless;
-        Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(Service<InputManager>(), action));
-    };
-    const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
     const auto move = [home = Ref(offer.HemmedIn), homeless = card](INotification&) {
         if (home && !home->Disposed()) MoveHome(*home, homeless);
     };
+    const auto build = [home = offer.Piece, place = offer.Place, homeless = card](INotification&) {
+        BuildHome(home, place, homeless);
+    };
+    const auto choose = [shop = offer.Shop, place = offer.Place, homeless = card](INotification&) {
+        ChooseHome(shop, place, homeless);
+    };
+    const auto putBack = [](INotification&) { Service<InputManager>()->StopInputMode(InputModeStop::Cancel); };
     const char* const buildText = offer.HemmedIn ? "placement_build_another" : "alert_button_yes_build_enclosure";
-    const bool isOwned = offer.Piece && offer.Piece->Count() > 0;
-    const auto accept = isOwned ? TextButton(buildText, [build = building(offer.Piece)](INotification&) { build(); })
-                        : offer.Piece ? buyButton(offer.Piece)
-                                      : TextButton("alert_button_yes_goto_shop", toShop);
-    std::vector buttons{
-        accept, offer.HasOther ? TextButton("placement_stay_here") : TextButton("alert_button_not_now", putBack)};
-    if (offer.Usual) buttons.insert(buttons.begin(), buyButton(offer.Usual));
-    if (offer.HemmedIn) buttons.insert(buttons.begin(), TextButton("placement_move_home", move));
+
+    std::vector<std::shared_ptr<NotificationButton>> buttons;
+    if (offer.HemmedIn) buttons.push_back(TextButton("placement_move_home", move));
+    if (offer.Usual) buttons.push_back(BuyButton(offer.Usual, offer.Place, card));
+    buttons.push_back(!offer.Piece               ? TextButton("alert_button_yes_goto_shop", choose)
+                      : offer.Piece->Count() > 0 ? TextButton(buildText, build)
+                                                 : BuyButton(offer.Piece, offer.Place, card));
+    buttons.push_back(offer.HasOther ? TextButton("placement_stay_here") : TextButton("alert_button_not_now", putBack));
     bus.Publish(Popup(this,
                       {.Title = Loca::Get(offer.Reason.Display), .Content = offer.Text, .Picture = CardImage::Of(card)},
                       std::move(buttons)));
