@@ -32,6 +32,9 @@ struct DragDropMessage : MessageBase {
 
 // --- What helps the player to place something. No cells: it goes.
 
+// The order of what is drawn over the object in hand.
+enum OverWhatIsHeld { RedCells = 20000, Obstacles, ArrowsAndSigns };
+
 struct ShowGridMessage : MessageBase {};  // Until the hands are empty.
 struct ShowValidCellsMessage : MessageBase {
     std::vector<Cell> Cells = {};
@@ -42,7 +45,9 @@ struct ShowInvalidCellsMessage : MessageBase {
 };
 // These are in the way.
 struct ShowObstaclesMessage : MessageBase {
+    const GameEntity* Held = nullptr;  // Null: it is a path.
     std::vector<GameEntityPointer> Entities = {};
+    std::vector<Cell> Paths = {};  // Their pieces.
 };
 // Four arrows around the cells, which move them by one.
 struct ShowMoveArrowsMessage : MessageBase {

@@ -15,6 +15,7 @@
 #include "park/objects/Placable.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/Outlook.h"
+#include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/effects/FloatingTexts.h"
 #include "ui/popups/TapShield.h"
@@ -106,28 +107,39 @@ void PlacementMode::PlaceFollower(const CellSet& last) {
 
 // --- What the player sees
 
-// Who lives in enclosures and houses only minds who is there, too.
+static bool LivesInside(const GameEntity* entity) { return entity && entity->HasModule<IEnclosureObjectModule>(); }
+
+// Who lives in enclosures and houses only minds who is there, too. To all others the whole enclosure is in the way.
 static std::vector<GameEntityPointer> ObstaclesAt(const std::vector<Cell>& cells, const GameEntity* subject) {
-    const bool livesInside = subject && subject->HasModule<IEnclosureObjectModule>();
     std::vector<GameEntityPointer> obstacles;
     for (const Cell cell : cells) {
         for (const GameEntityPointer& other :
              Service<IInstanceManager>()->Own().EntityManager->GetNonGroundEntitiesAt(cell, true)) {
-            const auto* resident = other->GetModule<IEnclosureObjectModule>();
-            const bool isInSubject = subject && resident && resident->EnclosureEntity() == subject;
-            if (other.get() == subject || isInSubject || (livesInside && !resident)) continue;
-            obstacles.push_back(other);
+            if (other.get() != subject && LivesInside(other.get()) == LivesInside(subject)) obstacles.push_back(other);
         }
     }
     return obstacles;
 }
 
+// Squares have some, too.
+static bool IsPath(Cell cell) { return Service<IInstanceManager>()->Own().PathNetwork->IsNode(cell); }
+
+// Only a new path may take the place of another.
+static std::vector<Cell> PathsAt(const std::vector<Cell>& cells, const GameEntity* subject) {
+    CellSet pieces;
+    for (const Cell cell : cells) {
+        if (subject && !LivesInside(subject) && IsPath(cell)) pieces.Add(OnPathGrid(cell));
+    }
+    return pieces.Cells();
+}
+
 void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject) {
-    const auto obstacles = valid ? std::vector<GameEntityPointer>() : ObstaclesAt(cells, subject);
-    bus.Publish(ShowObstaclesMessage(this, obstacles));
     const std::vector<Cell> validCells = valid ? cells : std::vector<Cell>();
+    const std::vector<Cell> invalidCells = valid ? std::vector<Cell>() : cells;
     subject ? bus.Publish(ShowValidCellsMessage(this, validCells)) : ShowPath(validCells);
-    bus.Publish(ShowInvalidCellsMessage(this, valid ? std::vector<Cell>() : cells));
+    bus.Publish(ShowInvalidCellsMessage(this, invalidCells));
+    bus.Publish(
+        ShowObstaclesMessage(this, subject, ObstaclesAt(invalidCells, subject), PathsAt(invalidCells, subject)));
     bus.Publish(ShowMoveArrowsMessage(this, cells));
 }
 
@@ -143,8 +155,7 @@ void PlacementMode::FloatUp(const std::string& text, Cell over) {
 
 // To many a path looks like free ground.
 const char* PlacementMode::TextOfObstacles(const std::vector<Cell>& cells) {
-    const auto isPath = [](Cell cell) { return OwnPark().Paths->IsBlocked(cell); };
-    return std::ranges::all_of(cells, isPath) ? "placement_not_on_path" : NotPlacableReason::PlaceOccupied.Display;
+    return std::ranges::all_of(cells, IsPath) ? "placement_not_on_path" : NotPlacableReason::PlaceOccupied.Display;
 }
 
 void PlacementMode::ClearOverlays() {

@@ -11,6 +11,7 @@
 #include "park/model/CellSet.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/view/InputManager.h"
 
@@ -39,9 +40,11 @@ void AddPiece(Mesh& mesh, Vector2 from, Vector2 size, Cell direction = {0, -1}, 
     }
 }
 
-Mesh Squares(const std::vector<Cell>& cells) {
+Mesh Squares(const std::vector<Cell>& cells, float size = 1) {
     Mesh mesh;
-    for (const Cell cell : cells) AddPiece(mesh, {static_cast<float>(cell.X), static_cast<float>(cell.Y)}, {1, 1});
+    for (const Cell cell : cells) {
+        AddPiece(mesh, {static_cast<float>(cell.X), static_cast<float>(cell.Y)}, {size, size});
+    }
     return mesh;
 }
 
@@ -63,7 +66,6 @@ Vector2 ArrowPlace(Rectangle2D framed, Cell direction) {
 }
 
 constexpr int BehindWhatIsHeld = 2;
-constexpr int AboveWhatIsHeld = 20000;
 
 void PutOnGround(MeshRenderer& renderer) {
     renderer.SetRenderQueue(Drawable::GroundBorder + 1);
@@ -81,11 +83,13 @@ void PlacementOverlay::OnCreated() {
     grid = MakeLayer("overlay_grid", GridTint);
     valid = MakeLayer("overlay_cell", ValidTint);
     invalid = MakeLayer("overlay_cell", InvalidTint);
-    PutOnTop(*invalid.Renderer, AboveWhatIsHeld);  // An object may cover all of its cells.
+    paths = MakeLayer("overlay_path", {1, 1, 1, 1});
+    PutOnTop(*invalid.Renderer, RedCells);  // An object may cover all of its cells.
+    PutOnTop(*paths.Renderer, Obstacles);
     for (size_t index = 0; index < arrows.size(); ++index) {
         const bool isBehind = Directions[index].X < 0 || Directions[index].Y < 0;
         arrows[index] = MakeLayer("overlay_arrow", {1, 1, 1, 1});
-        PutOnTop(*arrows[index].Renderer, isBehind ? BehindWhatIsHeld : AboveWhatIsHeld);
+        PutOnTop(*arrows[index].Renderer, isBehind ? BehindWhatIsHeld : ArrowsAndSigns);
     }
 
     auto& bus = *Service<IMessageBus>();
@@ -103,10 +107,12 @@ void PlacementOverlay::OnCreated() {
     });
     bus.Subscribe<ShowInvalidCellsMessage>(this,
                                            [this](const auto& message) { Show(invalid, Squares(message.Cells)); });
+    bus.Subscribe<ShowObstaclesMessage>(this,
+                                        [this](const auto& message) { Show(paths, Squares(message.Paths, PathSize)); });
     bus.Subscribe<ShowMoveArrowsMessage>(this, [this](const auto& message) { ShowArrows(message.Cells); });
     bus.Subscribe<HitTestMessage>(this, &PlacementOverlay::AnswerTap);
     bus.Subscribe<ResourceMessage>(this, [this](const ResourceMessage& message) {
-        for (const Layer* layer : {&grid, &valid, &invalid, &arrows[0], &arrows[1], &arrows[2], &arrows[3]}) {
+        for (const Layer* layer : {&grid, &valid, &invalid, &paths, &arrows[0], &arrows[1], &arrows[2], &arrows[3]}) {
             if (layer->Picture == message.SpriteName) Draw(*layer);
         }
     });

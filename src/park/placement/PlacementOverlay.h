@@ -34,7 +34,7 @@ private:
     bool IsOnArrow(Vector3 ground, size_t index) const;
     void AnswerTap(const HitTestMessage& message);
 
-    Layer grid, valid, invalid;
+    Layer grid, valid, invalid, paths;
     std::array<Layer, 4> arrows;
     Rectangle2D framed;  // By the arrows; empty: there are none.
     float seconds = 0;

@@ -52,6 +52,12 @@ std::vector<VisualElementComponent*> GameEntityComponent::Visuals() const {
     return visuals;
 }
 
+const VisualElementComponent* GameEntityComponent::LargestPicture() const {
+    const std::vector<VisualElementComponent*> visuals = Visuals();
+    const auto largest = std::ranges::max_element(visuals, {}, &VisualElementComponent::Size);
+    return largest == visuals.end() || !(*largest)->GetSprite() ? nullptr : *largest;
+}
+
 void EntityRenderComponent::OnCreated() {
     ParkFollower::OnCreated();
     components = Service<GameComponentRepository>();
@@ -60,7 +66,7 @@ void EntityRenderComponent::OnCreated() {
         IsSeenHere(*message.Entity) ? RecreateVisuals(*message.Entity) : EntityRemoved(message.Entity);
     });
     bus.Subscribe<HighlightEntityMessage>(this, [this](const auto& message) { Highlight(message.Entity); });
-    bus.Subscribe<ShowObstaclesMessage>(this, [this](const auto& message) { MarkObstacles(message.Entities); });
+    bus.Subscribe<ShowObstaclesMessage>(this, [this](const auto& message) { MarkObstacles(message); });
     bus.Subscribe<ComponentEditedMessage>(this, [this](const ComponentEditedMessage& message) {
         for (const auto& [entity, component] : shown) {
             if (Uses(*entity, message.Component)) RecreateVisuals(*entity);
@@ -142,16 +148,30 @@ void EntityRenderComponent::Highlight(const GameEntityPointer& entity) {
     highlighted = entity;
 }
 
-void EntityRenderComponent::MarkObstacles(const std::vector<GameEntityPointer>& entities) {
-    const auto mark = [this](const std::vector<GameEntityPointer>& marked, bool isObstacle) {
-        for (const GameEntityPointer& entity : marked) {
-            const GameEntityComponent* component = Find(*entity);
-            if (!component) continue;
-            for (VisualElementComponent* visual : component->Visuals()) visual->SetObstacle(isObstacle);
-        }
+void EntityRenderComponent::MarkObstacles(const ShowObstaclesMessage& message) {
+    for (const GameEntityPointer& entity : obstacles) MarkObstacle(*entity, false, false);
+    obstacles = message.Entities;
+    for (const GameEntityPointer& entity : obstacles) MarkObstacle(*entity, true, IsHidden(*entity, message.Held));
+}
+
+// By what the player holds. Fences reach beyond it.
+bool EntityRenderComponent::IsHidden(const GameEntity& entity, const GameEntity* held) const {
+    const auto sizeOf = [this](const GameEntity& each) {
+        const GameEntityComponent* component = Find(each);
+        const VisualElementComponent* picture = component ? component->LargestPicture() : nullptr;
+        return picture ? picture->Size() : 0;
     };
-    mark(std::exchange(obstacles, entities), false);
-    mark(obstacles, true);
+    if (IsOfType(entity, GameEntityType::Enclosures)) return false;
+    return !held || IsOfType(*held, GameEntityType::Enclosures) || sizeOf(entity) <= sizeOf(*held);
+}
+
+void EntityRenderComponent::MarkObstacle(const GameEntity& entity, bool isObstacle, bool isHidden) const {
+    const GameEntityComponent* component = Find(entity);
+    if (!component || IsHeld(entity)) return;  // The player may have taken it up since.
+    for (VisualElementComponent* visual : component->Visuals()) {
+        visual->SetObstacle(isObstacle, isHidden);
+        visual->Halo = isHidden ? HaloWidth : 0;
+    }
 }
 
 void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {

@@ -10,6 +10,7 @@
 namespace Verantis::Pavilo {
 
 class GameComponentRepository;
+struct ShowObstaclesMessage;
 struct VisualElementDefinition;
 class VisualElementComponent;
 
@@ -20,6 +21,7 @@ public:
     GameEntityPointer Entity;
 
     std::vector<VisualElementComponent*> Visuals() const;
+    const VisualElementComponent* LargestPicture() const;  // Null: they are still loading.
 };
 
 // Draws the entities of one layer of the park: each has a scene object below the one of this component.
@@ -59,7 +61,9 @@ private:
     static bool IsSeenHere(const GameEntity& entity);
     void CreateVisuals(GameEntityComponent& shownEntity);
     void Highlight(const GameEntityPointer& entity);
-    void MarkObstacles(const std::vector<GameEntityPointer>& entities);
+    void MarkObstacles(const ShowObstaclesMessage& message);
+    void MarkObstacle(const GameEntity& entity, bool isObstacle, bool isHidden) const;
+    bool IsHidden(const GameEntity& entity, const GameEntity* held) const;
 
     const std::string layer;
     GameComponentRepository* components = nullptr;

@@ -9,6 +9,7 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "park/placement/PlacementMessages.h"
 #include "park/view/animation/AnimationRepository.h"
 #include "park/view/animation/SetAnimator.h"
 #include "park/view/animation/SpriteAnimator.h"
@@ -31,9 +32,10 @@ void VisualElementComponent::Show(const VisualPiece& piece) {
     ShowPicture(piece);
 }
 
-void VisualElementComponent::SetObstacle(bool value) {
+void VisualElementComponent::SetObstacle(bool value, bool isHidden) {
     constexpr Color Red{1, 0.45F, 0.4F, 1};
     Tint = value ? element->Tint * Red : element->Tint;
+    SetSortingOrder(element->SortingOrder + (isHidden ? Obstacles : 0));
 }
 
 void VisualElementComponent::ShowPicture(const VisualPiece& piece) {

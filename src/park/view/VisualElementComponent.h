@@ -12,11 +12,13 @@ class SetAnimationFrame;
 class VisualElementComponent : public SpriteRenderer {
 public:
     void Show(const VisualPiece& piece);
-    void SetObstacle(bool value);               // Red: what the player holds can't stand here.
+    // Red: what the player holds can't stand here. It comes to the front where that would hide it.
+    void SetObstacle(bool value, bool isHidden);
     void SetFlipped(bool value);                // Mirrors the picture, and its place within the entity.
     void SetShift(Vector3 way);                 // So far from its place.
     enum class Touch { None, Frame, Picture };  // A finger may also mean what it narrowly misses.
     Touch TouchedBy(const Ray& ray) const;
+    float Size() const { return LocalBounds().size.x * LocalBounds().size.y; }
     Matrix Place() const override;
     Vector3 WorldPosition() const override { return Place().origin; }
     static Vector3 ToTheRight();  // On the screen.

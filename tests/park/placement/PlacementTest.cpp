@@ -562,13 +562,32 @@ TEST_F(EmptyPark, APathStaysWhereItsCardIsDraggedTo) {
         Cell::At(Engine::Camera::Watching(Engine::Layer::Park)->ScreenRay(finger).OnGround())));
 }
 
-TEST_F(EmptyPark, APathInTheWayIsNamed) {
-    Place("ground_path_sand", {60, 60});
-    game.Until("the path", [this] { return Park().Paths->IsBlocked({60, 60}) && !IsWaiting(); });
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+TEST_F(EmptyPark, APathInTheWayIsNamedAlsoOnASquare) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"ground_path_sand", "fountain_plaza", "tree_oak"});
+    });
+    for (const auto& [pavement, place] : {std::pair("ground_path_sand", Cell{60, 60}), {"fountain_plaza", {70, 70}}}) {
+        Place(pavement, place);
+        game.Until("the path", [&, place = place] { return Park().PathNetwork->IsNode(place) && !IsWaiting(); });
+        game.Wait(5);  // Until words about the one before have gone.
+        Begin(MakePlacementMode(Card("tree_oak"), false));
+        Hold(place);
+        game.Tap("ConfirmButton");
+        game.Until("the reason", [this] { return game.ShowsText("Not on a path"); });
+    }
+}
+
+TEST_F(EmptyPark, WhatIsInTheWayComesToTheFront) {
+    const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {62, 62});
+    const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
+    const auto isInFront = [&] {
+        return view->GetGameObjectByEntity(*tree)->GetBelow<VisualElementComponent>()->SortingOrder() > RedCells;
+    };
+    Begin(MakePlacementMode(Card("enc_savanna_small"), false));
     Hold({60, 60});
-    game.Tap("ConfirmButton");
-    game.Until("the reason", [this] { return game.ShowsText("Not on a path"); });
+    EXPECT_TRUE(isInFront());
+    Hold({66, 60});
+    EXPECT_FALSE(isInFront());
 }
 
 TEST_F(EmptyPark, APieceOfPathIsAlsoSeenBehindATree) {

@@ -78,17 +78,10 @@ Vector2 GroundOf(const GameEntity& entity) {
 
 // Where the picture of an object ends above: its largest one, for smoke and water never stand still.
 std::optional<Vector2> TopOf(const SceneObject& object) {
-    std::optional<Vector2> top;
-    float largest = 0;
-    for (const VisualElementComponent* picture : Need(object.Get<GameEntityComponent>()).Visuals()) {
-        if (!picture->GetSprite()) continue;
-        const Bounds bounds = picture->LocalBounds();
-        const float size = bounds.size.x * bounds.size.y;
-        if (top && size <= largest) continue;
-        largest = size;
-        top = OnPlane(picture->Place().Point({bounds.center.x, bounds.High().y, 0}));
-    }
-    return top;
+    const VisualElementComponent* picture = Need(object.Get<GameEntityComponent>()).LargestPicture();
+    if (!picture) return {};
+    const Bounds bounds = picture->LocalBounds();
+    return OnPlane(picture->Place().Point({bounds.center.x, bounds.High().y, 0}));
 }
 
 }  // namespace
@@ -219,9 +212,8 @@ std::vector<PinLayer::SignInView> PinLayer::Gather() {
 }
 
 void PinLayer::SetHandsAreFull(bool value) {
-    constexpr int AboveRedCells = 20001;
     handsAreFull = value;
-    SetSortingOrder(value ? AboveRedCells : AboveAllObjects);
+    SetSortingOrder(value ? ArrowsAndSigns : AboveAllObjects);
 }
 
 bool PinLayer::MayCall(const GameEntity* entity, const Sign& sign) const {
