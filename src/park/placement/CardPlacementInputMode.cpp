@@ -256,24 +256,32 @@ bool CardPlacementInputMode::FindPlaceInLine(Cell last) {
     return false;
 }
 
-// A row goes on in its direction.
+// A row goes on in its direction, also one that the first copy has joined.
 bool CardPlacementInputMode::FindPlaceBeside(Cell last) {
     const int air = StandsAlone(*entity) ? 2 : 0;
     const int width = OccupiedCells().Bounds().Width + air;
     const int height = OccupiedCells().Bounds().Height + air;
+    std::array ways{Cell{width, 0}, Cell{0, height}, Cell{-width, 0}, Cell{0, -height}};
+    const auto joined =
+        std::ranges::find_if(ways, [&](Cell way) { return IsAlikeAt(last - way) && IsAlikeAt(last - way * 2); });
+    const Cell step = previous.Before ? last - *previous.Before : joined != ways.end() ? *joined : Cell{};
     const auto fits = [this, last](Cell way) {
         return !(NeedsPath(*entity) && LeavesPath(last, way)) && CheckCell(last + way);
     };
-    if (previous.Before) {
-        const Cell step = last - *previous.Before;
-        const bool isRow = std::abs(step.X) <= width && std::abs(step.Y) <= height;
-        if (isRow && fits(step)) return true;
-    }
-    std::array ways{Cell{width, 0}, Cell{0, height}, Cell{-width, 0}, Cell{0, -height}};
+    const bool isRow = step != Cell{} && std::abs(step.X) <= width && std::abs(step.Y) <= height;
+    if (isRow && fits(step)) return true;
     std::ranges::stable_sort(ways, {}, [&](Cell way) { return LeavesPath(last, way); });
     const Outlook outlook(OwnPark(), *entity);
     std::ranges::stable_partition(ways, [&](Cell way) { return !outlook.HidesSights(CellsAt(last + way)); });
+    std::ranges::stable_sort(ways, {}, [step](Cell way) { return -(way.X * step.X + way.Y * step.Y); });
     return std::ranges::any_of(ways, fits);
+}
+
+bool CardPlacementInputMode::IsAlikeAt(Cell cell) const {
+    return std::ranges::any_of(entity->EntityManager().GetNonGroundEntitiesAt(cell, true), [&](const auto& other) {
+        const auto* data = other->template GetModule<ParkObjectDataProvider>();
+        return other != entity && data && data->CardId() == card->Id;
+    });
 }
 
 // What stands at a path goes on along it, not across.
@@ -285,7 +293,9 @@ bool CardPlacementInputMode::LeavesPath(Cell last, Cell way) const {
     const CellSet both(Rectangle2D{std::min(from.X, to.X), std::min(from.Y, to.Y), std::abs(way.X) + from.Width,
                                    std::abs(way.Y) + from.Height});
     const auto isPath = [&](Cell cell) { return paths.IsBlocked(cell); };
-    return std::ranges::any_of(both, isPath) || std::ranges::none_of(next.BorderingCells(), isPath);
+    const auto isAtPath = [&](const CellSet& cells) { return std::ranges::any_of(cells.BorderingCells(), isPath); };
+    const bool belongsThere = NeedsPath(*entity) || isAtPath(CellsAt(last));
+    return std::ranges::any_of(both, isPath) || (belongsThere && !isAtPath(next));
 }
 
 // A question would take the animal out of the player's hand: it comes when the finger is lifted.

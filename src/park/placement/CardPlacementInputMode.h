@@ -46,6 +46,7 @@ private:
     bool FindNextPlace(Cell last);
     bool FindPlaceInLine(Cell last);
     bool FindPlaceBeside(Cell last);
+    bool IsAlikeAt(Cell cell) const;
     bool LeavesPath(Cell last, Cell way) const;
     bool FindHome();
     bool FindPlaceIn(const GameEntity& home, const Outlook& outlook);

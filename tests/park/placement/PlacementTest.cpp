@@ -744,6 +744,26 @@ TEST_F(EmptyPark, AFenceGoesOnInTheLineInWhichItIsDrawn) {
     }
 }
 
+TEST_F(EmptyPark, ARowGoesOnInItsDirection) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"flowers_red"}); });
+    const auto placeAndSeeNext = [this](Cell place) {
+        Hold(place);
+        Confirm();
+        game.Until("the next one", [this] { return !IsWaiting() && IsHeld("flowers_red"); });
+        const auto* next = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
+        return *next->OccupiedCells().begin();
+    };
+    for (const auto& [first, second, third] :
+         {std::array{Cell{60, 60}, Cell{60, 59}, Cell{60, 58}}, std::array{Cell{70, 70}, Cell{67, 70}, Cell{66, 70}}}) {
+        Begin(MakePlacementMode(Card("flowers_red"), false));
+        placeAndSeeNext(first);
+        EXPECT_EQ(placeAndSeeNext(second), third);
+        Cancel();
+    }
+    Begin(MakePlacementMode(Card("flowers_red"), false));
+    EXPECT_EQ(placeAndSeeNext({60, 58}), Cell(60, 57)) << "It has joined a row.";
+}
+
 // As at the edge of the park, where the view can't follow.
 TEST_F(EmptyPark, WhoGoesOnTappingTheTickDoesNotHitTheCrossThatComesThere) {
     const auto placeOf = [this](const std::string& button) {
