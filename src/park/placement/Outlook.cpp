@@ -186,7 +186,7 @@ float Outlook::Detour(const CellSet& cells) const {
     return detour;
 }
 
-// A piece of path more is laid soon. Flowers and lamps line those that are there.
+// What stands at a path has visitors at once. Flowers and lamps line those that are there.
 float Outlook::DetourForPath(const CellSet& cells) const {
     constexpr float WhereNobodyComes = 250;
     constexpr float AtAStrayPath = 24;
@@ -194,7 +194,7 @@ float Outlook::DetourForPath(const CellSet& cells) const {
     const std::optional<int> pieces = paths.PiecesTo(cells);
     if (pieces == 0) return !isAtPaths || IsBesidePath(cells) ? 0 : 16;
     if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;
-    return pieces ? 10 + 5 * static_cast<float>(*pieces) : WhereNobodyComes;
+    return pieces ? 30 + 5 * static_cast<float>(*pieces) : WhereNobodyComes;
 }
 
 bool Outlook::IsBesidePath(const CellSet& cells) const {

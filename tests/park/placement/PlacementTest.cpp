@@ -842,6 +842,16 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
                                     [&](Cell cell) { return paths.Leads(gate, cell); }));
 }
 
+TEST_F(SmallPark, AHomeComesUpAtThePathNearBy) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {64, 86});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {64, 84}));
+    game.Wait(1);
+    const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
+    Begin(home);
+    EXPECT_EQ(PathPlan(Park()).PiecesTo(home->OccupiedCells()), 0);
+}
+
 TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "giraffe"});
