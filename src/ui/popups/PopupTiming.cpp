@@ -27,7 +27,7 @@ constexpr double AfterTapWhenAdvert = 8;
 constexpr double AfterTapWhenPraise = 2;  // That comes late.
 
 constexpr double Gathering = 2;      // So long others may join the news.
-constexpr double TimeToRejoice = 5;  // At a birth.
+constexpr double TimeToRejoice = 3;  // At a birth.
 constexpr double Old = 30;
 constexpr double LongestWait = 10;      // Of somebody else, and of praise, for the end of that.
 constexpr double Fresh = 3;             // Praise for what has just been placed comes while the next piece is in hand.
@@ -127,9 +127,9 @@ bool PopupManager::IsNext(const ShowPopupMessage& praise) const {
 bool PopupManager::HasPauseForNews(const ShowPopupMessage& news) const {
     if (news.ComesBack) return true;  // It had one.
     const bool hasJustCome = LastTouch() < arrivedAt && RealTime() < arrivedAt + FirstNews;
-    if (news.Delay() > (hasJustCome ? -Moment : -Gathering)) return false;
-    if (hasJustCome) return RealTime() >= quietUntil && HaveAllNewsCome();
     const INotificationData& data = *news.Config.Data;
+    if (news.Delay() > -(hasJustCome || data.IsGreatNews() ? Moment : Gathering)) return false;
+    if (hasJustCome) return RealTime() >= quietUntil && HaveAllNewsCome();
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -(IsBanner(news) ? LongestWait : Old);
     const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
