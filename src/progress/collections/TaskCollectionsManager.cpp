@@ -187,16 +187,17 @@ void TaskCollectionsManager::TellOfFirstAnimal() {
 // False: it isn't done, or the whole collection is, which has praise of its own.
 bool TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collection, const VOTaskCollectionEntry& entry) {
     if (!entry.Card() || !entry.TasksFulfilled() || collection->TasksFinished()) return false;
-    const TextTokens tokens{{"animal", entry.Card()->Translation()},
-                            {"gather", collection->FinishedEntriesCount()},
-                            {"target", collection->Entries.size()}};
+    const auto done = collection->FinishedEntriesCount();
+    const TextTokens tokens{
+        {"animal", entry.Card()->Translation()}, {"gather", done}, {"target", collection->Entries.size()}};
     bus->Publish(
         InvitingBanner(this,
                        {.Title = Loca::Get("task_collections_first_title", {{"set", collection->Title()}}),
                         .Content = Loca::Get(AreKnown() ? "task_collections_next" : "task_collections_first", tokens),
                         .Picture = CardImage::Of(entry.Card()),
                         .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
-                        .IsPraise = true},
+                        .IsPraise = true,
+                        .IsOver = [collection, done] { return collection->FinishedEntriesCount() != done; }},
                        [this, action = std::make_shared<TaskCollectionsWindowAction>(collection)] {
                            bus->Publish(OpenWindow<TaskCollectionsWindow>(this, action));
                        }));
