@@ -122,18 +122,34 @@ TEST_F(PinLayerTest, ATapIsForTheOldestPin) {
     EXPECT_FALSE(Stands(pins));
 }
 
-TEST_F(PinLayerTest, AFingerNeedsMoreRoomThanAMouse) {
+TEST_F(PinLayerTest, AFingerMayMissTheMiddleOfASignBy22Points) {
     PinModule& pins = Add("lion", 10, 10);
-    const auto hits = [&](float below, float zoom) {
+    const auto hits = [&](Engine::Vector2 way) {
+        scene.Step(60);  // Otherwise it is a row of taps.
         pins.ShowPin("feed");
-        scene.LookAt(10, 10, zoom);
         EXPECT_TRUE(Stands(pins));
-        return Hits(pins, below);
+        const Engine::Vector2 middle = scene.camera->WorldToScreen(*layer.MiddleOf(*pins.Owner));
+        return HitsAt(scene.camera->ScreenToWorld(middle + way));
     };
-    EXPECT_FALSE(hits(0.9F, 8));
-    scene.application.Device.Kind = Engine::DeviceKind::Phone;
-    EXPECT_TRUE(hits(0.9F, 8));
-    for (const float zoom : {6, 8, 20}) EXPECT_FALSE(hits(2, zoom)) << "That is for the lion.";
+    struct Screen {
+        int Width, Height;
+        Engine::DeviceKind Device;
+        float PixelsPerPoint;
+    };
+    for (const Screen& screen : {Screen{844, 390, Engine::DeviceKind::Desktop, 1},
+                                 {1280, 800, Engine::DeviceKind::Desktop, 1},
+                                 {2532, 1170, Engine::DeviceKind::Phone, 3}}) {
+        SCOPED_TRACE(screen.Width);
+        scene.application.GetRenderer().Resize(screen.Width, screen.Height);
+        scene.application.Device.Kind = screen.Device;
+        scene.LookAt(10, 10, 8);
+        for (const Engine::Vector2 way : {Engine::Vector2{-1, 0}, {1, 0}, {0, 1}, {0, -1}}) {
+            EXPECT_TRUE(hits(way * (22 * screen.PixelsPerPoint)));
+            EXPECT_FALSE(hits(way * (45 * screen.PixelsPerPoint)));
+        }
+        scene.LookAt(10, 10, 20);
+        EXPECT_FALSE(hits({0, -1.2F * scene.camera->PixelsPerUnit(screen.Height)})) << "That is for the lion.";
+    }
 }
 
 TEST_F(PinLayerTest, ARowOfTapsAlsoHitsWhoHasWalkedOn) {

@@ -11,6 +11,7 @@
 #include "engine/base/Contains.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Canvas.h"
+#include "engine/draw/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Services.h"
@@ -34,6 +35,7 @@ constexpr int AboveAllObjects = 10;
 constexpr size_t NewSignsPerFrame = 10;
 constexpr float UnitsPerPixel = 0.48F / 45;
 constexpr Vector2 SignSize{1, 1.3F};  // About: how much room it takes.
+constexpr float TipToMiddle = 72;     // Of its round head, in pixels.
 constexpr float SquareOfMap = 8;
 
 // --- The plane of the screen
@@ -44,7 +46,7 @@ Matrix Plane() {
 }
 Vector2 OnPlane(Vector3 world) { return {Dot(Plane().right, world), Dot(Plane().up, world)}; }
 Vector3 InWorld(Vector2 point) { return Plane().Direction({point.x, point.y, 0}); }
-Vector2 MiddleOver(Vector2 tip, float scale) { return tip + Vector2{0, SignSize.y * scale / 2}; }  // Of a sign.
+Vector2 MiddleOver(Vector2 tip, float scale) { return tip + Vector2{0, TipToMiddle * UnitsPerPixel * scale}; }
 
 Cell SquareAt(Vector2 point) {
     return {static_cast<int>(std::floor(point.x / SquareOfMap)), static_cast<int>(std::floor(point.y / SquareOfMap))};
@@ -299,7 +301,6 @@ const PinLayer::Look& PinLayer::LookOf(const Pin& pin) {
 Bounds PinLayer::WorldBounds() const { return {{}, {1e5F, 1e5F, 1e5F}}; }
 
 void PinLayer::Draw(Canvas& canvas) const {
-    constexpr Vector2 MiddleOfTheBase{0, 72};
     constexpr float IconSize = 56;
     for (const SignInView& sign : inView) {
         const float scale = sign.Size * UnitsPerPixel;
@@ -311,7 +312,7 @@ void PinLayer::Draw(Canvas& canvas) const {
         if (!sign.Face.Icon) continue;
         const Vector3 size = sign.Face.Icon->LocalBounds().size;
         const float fit = IconSize / std::max({size.x, size.y, 1.0F});
-        place.origin = place.Point({MiddleOfTheBase.x, MiddleOfTheBase.y, 0});
+        place.origin = place.Point({0, TipToMiddle, 0});
         place.right = place.right * fit;
         place.up = place.up * fit;
         canvas.DrawSprite(place, *sign.Face.Icon, {1, 1, 1, 1});
@@ -347,15 +348,18 @@ void PinLayer::BringForward(const std::string& pin) {
 
 // --- Taps
 
-constexpr float MostForFingers = 2 * SignSize.x;
+constexpr float SizeInRow = 2 * SignSize.x;
 
-// A finger is as wide as 44 of the 390 points of a phone's height, and a quick mouse misses by some. From afar the
-// first would be half of the park: what stands beside the signs can be tapped, too.
+// A finger, or a quick mouse, may miss the middle by 22 points to each side. A phone is 390 of them high, however many
+// pixels it has; on a desktop they are pixels, and grow with a large window as the park does.
 static float SizeForFingers(const Camera& camera) {
-    constexpr float WidthOfFinger = 44.0F / 390;
-    constexpr float WidthOfMouse = 32.0F / 800;
-    const bool isPhone = Application::Current().Device.Kind == DeviceKind::Phone;
-    return std::min(2 * camera.Size() * (isPhone ? WidthOfFinger : WidthOfMouse), MostForFingers);
+    constexpr float WidthOfFinger = 45;
+    constexpr float HeightOfPhone = 390;
+    constexpr float HeightOfDesktop = 800;
+    const Application& application = Application::Current();
+    const auto pixels = static_cast<float>(application.GetRenderer().Height());
+    const bool isPhone = application.Device.Kind == DeviceKind::Phone;
+    return 2 * camera.Size() * WidthOfFinger / (isPhone ? HeightOfPhone : std::min(pixels, HeightOfDesktop));
 }
 
 // Whoever feeds one animal after the other doesn't want to go anywhere.
@@ -374,10 +378,11 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool i
         const bool isWalking = sign.Scale > 1;
         const Vector2 drawn = SignSize * sign.Scale + Vector2{1, 1} * (isWalking ? 2 * Step : 0);
         const bool comesLast = inRow && OpensWindow(sign.Of->Pins.front().Type);
-        const float least = inRow && !comesLast ? MostForFingers : usual;
+        const float least = inRow && !comesLast ? std::max(usual, SizeInRow) : usual;
         const Vector2 size{std::max(drawn.x, least), std::max(drawn.y, least)};
         const Vector2 corner = middle - size * 0.5F;
-        if (!Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) continue;
+        const float lowest = middle.y - std::max(drawn.y, SizeInRow) / 2;  // Its object can be tapped from afar, too.
+        if (finger.y < lowest || !Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) continue;
         const std::pair rank(comesLast, (middle - finger).Length());
         if (found && rank >= best) continue;
         found = &sign;
@@ -398,7 +403,7 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     const SignInView* sign = SignAt(finger, SizeForFingers(*camera), sinceLast < InRow);
     message.Result.Handled = sign != nullptr;
     if (!sign) {
-        const bool isBesideOne = sinceLast < AtWork && SignAt(finger, MostForFingers, false);
+        const bool isBesideOne = sinceLast < AtWork && SignAt(finger, SizeInRow, false);
         message.Result.MissesSign = isBesideOne || sinceLast < InQuickRow;
         return;
     }
