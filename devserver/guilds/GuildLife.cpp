@@ -39,9 +39,9 @@ void Say(Guild& guild, int64_t neighbour, const std::string& kind, const std::st
     for (const Json& line : (language ? *language : talk.at("english")).at(kind).as_array()) {
         lines.push_back(Engine::Replace(Text(line), "$name", name));
     }
-    const JsonList& wall = guild.Read().at("shouts").as_array();  // The newest first.
-    const size_t recent = std::min(wall.size(), lines.size() - 1);
-    for (size_t i = 0; i < recent; ++i) std::erase(lines, Text(wall[i].at("shout")));
+    for (const Json& shout : guild.Read().at("shouts").as_array()) {  // The newest first.
+        if (lines.size() > 1) std::erase(lines, Text(shout.at("shout")));
+    }
     guild.Shout(neighbour, Chance(guild, neighbour).Pick(lines));
 }
 

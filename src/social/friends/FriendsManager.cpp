@@ -323,10 +323,17 @@ void FriendsManager::GetFriendStarLogJobs(const IFriend& of) {
 
 // --- Mail
 
+static constexpr const char* ToldLetter = "letter_told";
+static bool IsKnown(int letter) { return letter <= ParseWhole(LastAnnounced(ToldLetter)).value_or(0); }
+static void MarkKnown(int letter) {
+    if (!IsKnown(letter)) RememberAnnounced(ToldLetter, std::to_string(letter));
+}
+
 void FriendsManager::CountUnreadMessages() { service->getUnreadMessageCount(); }
 
 void FriendsManager::ListenToMail() {
     Listen(service->getMessage.OnComplete, [this](const VOMessage& message) {
+        MarkKnown(message.Id);
         bus->Publish(FriendMessageReceivedMessage(this, message));
         CountUnreadMessages();
     });
@@ -363,16 +370,15 @@ void FriendsManager::AskWhoHasWritten() {
 
 // Once, also if it came while the player was away.
 void FriendsManager::AnnounceLetter(const IFriendMessage& letter) {
-    static constexpr const char* Setting = "letter_told";
-    if (letter.Id <= ParseWhole(LastAnnounced(Setting)).value_or(0)) return;
+    if (IsKnown(letter.Id)) return;
     constexpr double SecondsForNews = 8;  // Who comes back hears first what has happened.
     ShowPopupMessage banner =
         InvitingBanner(this,
                        {.Title = Loca::Get("friends_message_new_title", {{"user", WithoutMarkup(letter.Sender)}}),
                         .Content = WithoutMarkup(letter.Title),
                         .Icon = NotificationIcons::MessageSent,
-                        .OnClose = [id = letter.Id](INotification&) { RememberAnnounced(Setting, std::to_string(id)); },
-                        .IsOver = [this] { return unreadMessages == 0; }},
+                        .OnClose = [id = letter.Id](INotification&) { MarkKnown(id); },
+                        .IsOver = [this, id = letter.Id] { return unreadMessages == 0 || IsKnown(id); }},
                        [this, id = letter.Id] {
                            const auto action = std::make_shared<FriendsWindowAction>();
                            action->Letter = id;

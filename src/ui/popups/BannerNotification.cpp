@@ -118,12 +118,22 @@ ShowPopupMessage InvitingBanner(Object* sender, PopupData told, const std::funct
     return banner;
 }
 
+// Whole sentences.
+static std::string BeginningOf(const std::string& text) {
+    if (text.size() <= BannerNotification::LongestText) return text;
+    size_t end = 0;
+    for (const char* mark : {". ", "! ", "? "}) {
+        const size_t found = text.rfind(mark, BannerNotification::LongestText);
+        if (found != std::string::npos) end = std::max(end, found + 1);
+    }
+    return text.substr(0, end);
+}
+
 NotificationConfig Tease(const INotificationData& popup, const std::function<void()>& open,
                          const std::function<void()>& ignore) {
     auto banner = std::make_shared<INotificationData>();
-    const std::string& text = popup.InShort.empty() ? popup.Content : popup.InShort;
     banner->Title = popup.Title;
-    banner->Content = text.size() <= BannerNotification::LongestText ? text : "";
+    banner->Content = BeginningOf(popup.InShort.empty() ? popup.Content : popup.InShort);
     banner->Icon = popup.Icon.empty() ? NotificationIcons::Default : popup.Icon;
     banner->Picture = popup.Picture;
     banner->AdditionalData = popup.AdditionalData;
