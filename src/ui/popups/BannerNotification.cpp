@@ -7,7 +7,6 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Input.h"
-#include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/Services.h"
 #include "ui/popups/NotificationButton.h"
@@ -46,20 +45,15 @@ void BannerNotification::ProcessData(INotificationData& data) {
     }
 }
 
-// Taps that were meant for what it has just covered arrive there, with all that follow them: quickly, or at leisure if
-// the player is busy below it. Those that were meant for the banner before it do nothing. Who has seen a button means
-// it.
+// Taps that were meant for what it has just covered arrive there, with all that follow them. Those that were meant for
+// the banner before it do nothing. Who has seen a button means it.
 void BannerNotification::OnFrame(float /*gameSeconds*/) {
     constexpr double Glance = 0.5;
     constexpr double Moment = 1;
-    constexpr double BetweenTaps = 0.7;
     const double seconds = Closing() ? 0 : RealTime() - shownAt;
     for (Button* button : Host().GetAllBelow<Button>()) button->HitBox = seconds >= (isUnexpected ? Moment : Glance);
     if (board->HitBox || Closing()) return;
-    const Input& input = Need(Input::Current());
-    const bool isBelow = board->LocalArea().Contains(Interface::PointOn(board->Host(), input.Main().Pressed));
-    const double pause = isBelow ? LongestPause : BetweenTaps;
-    board->HitBox = seconds >= Moment && RealTime() >= input.LastUse() + pause;
+    board->HitBox = seconds >= Moment && RealTime() >= Need(Input::Current()).LastUse() + LongestPause;
 }
 
 float BannerNotification::TimeToRead(const PopupData& banner) {

@@ -105,8 +105,8 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     if (activity == Activity::Watches || !data.IsPraise) return false;
     if (activity == Activity::Places) return IsBanner(request) && !data.NeedsHands;
     if (!request.FollowsTap || !(IsFresh(request) || IsNext(request))) return false;
-    return activity == Activity::Chooses ||
-           (data.ShowWhenWindowOpen() && request.DueTime >= windowOpenedAt + Moment);  // It was earned there.
+    const bool wasEarnedThere = request.DueTime >= windowOpenedAt + Moment;
+    return activity == Activity::Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || data.ClosesAfter > 0));
 }
 
 // Since the last touch, and the last words.
