@@ -13,7 +13,6 @@
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardContent.h"
-#include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 
@@ -25,14 +24,11 @@ void BannerNotification::Bind(Bindings& bind) {
     bind("Icon", icon)("Content", content)("Values", values)("Value", valuePrefab)("Board", board);
 }
 
-void BannerNotification::OnAwake() { inPark = board->Hints.Margin; }
-
 void BannerNotification::ProcessData(INotificationData& data) {
     shownAt = RealTime();
     board->HitBox = Need(PopupManager::Instance()).FollowsBanner();
     const bool isBusy = !data.NeedsHands && shownAt < Need(Input::Current()).LastUse() + LongestPause;
     isUnexpected = isBusy || board->HitBox;
-    ChoosePlace();
     if (!data.IsQuiet) PlaySound("praise_sound");
     icon->SetSpriteName(data.Icon);
     if (data.Picture) data.Picture(*icon);
@@ -67,16 +63,6 @@ float BannerNotification::SecondsToStand(const INotificationData& shown) const {
 }
 
 bool BannerNotification::TakesTaps() const { return Host().Active() && board->HitBox; }
-
-// At the same corner each time, so that nobody has to look for it. Windows have their tabs below the title, and the
-// menu of an animal, or what the player holds, may lie beside the goals.
-void BannerNotification::ChoosePlace() {
-    constexpr Edges UpperEdge{20, 0, 580, 0};  // To the left of the money.
-    const PopupManager& popups = Need(PopupManager::Instance());
-    const bool isBusyBelow = Navigator::IsWindowOpen() || popups.IsChoosing() || popups.HandsAreFull();
-    board->Hints.Margin = isBusyBelow ? UpperEdge : inPark;
-    board->MarkChanged();
-}
 
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {
     praise.Priority = PopupPriority::PriorityEmailReminder;

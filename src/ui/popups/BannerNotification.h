@@ -5,7 +5,7 @@
 
 namespace Verantis::Core {
 
-// Praise that comes often: at the upper edge, where it doesn't keep the player from going on.
+// Praise that comes often: always at the upper edge, where it doesn't keep the player from going on.
 class BannerNotification : public AbstractNotification<> {
 public:
     static constexpr const char* Frame = "BannerFrame";
@@ -21,18 +21,14 @@ public:
     void OnFrame(float gameSeconds) override;
 
 protected:
-    void OnAwake() override;
     void ProcessData(INotificationData& data) override;
     float SecondsToStand(const INotificationData& shown) const override;
 
 private:
-    void ChoosePlace();
-
     Ref<Image> icon;
     Ref<Label> content;
     Ref<SceneObject> values;
     Ref<Widget> board;
-    Edges inPark;  // Around it.
     Template valuePrefab;
     bool isUnexpected = false;  // The player is about to tap something else.
     double shownAt = 0;         // On the real-time clock.
