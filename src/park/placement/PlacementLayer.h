@@ -28,6 +28,7 @@ public:
     void OnCreated() override;
     void OnFrame(float gameSeconds) override;
     void OnLateFrame() override;
+    const Widget* ShownButtons() const { return buttons->Active() ? buttons->Get<Widget>() : nullptr; }
 
 protected:
     const CellSet& Cells() const override;

@@ -18,6 +18,7 @@
 #include "park/view/EntityRenderComponent.h"
 #include "park/view/ParkInputComponent.h"
 #include "park/view/VisualElementComponent.h"
+#include "park/view/effects/ScrollingTextManager.h"
 #include "park/view/pins/PinLayer.h"
 #include "tests/BackEnd.h"
 #include "tests/park/placement/PlacingPlayer.h"
@@ -805,6 +806,21 @@ TEST_F(EmptyPark, WhoPutsDownWhatTheyHoldIsPraisedAtOnce) {
     game.Tap("CancelButton");
     game.Wait(0.5);
     EXPECT_TRUE(game.ShowsText("Well done"));
+}
+
+TEST_F(EmptyPark, WordsDontRiseAcrossTheTick) {
+    PlaceOne("tree_oak", GameEntityType::Decorations, {70, 70});
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Hold({70, 70});
+    game.Service<IMessageBus>().Publish(
+        FocusMessage(&game.Service<InputManager>(), {66, 66}));  // The tick is above it.
+    game.Tap("ConfirmButton");
+    game.Until("the reason", [&] { return game.ShowsText("Something is in the way"); });
+    const float tick = game.Find("ConfirmButton")->Get<Engine::Widget>()->WorldBounds().Low().y;
+    const auto& text = game.Find("ScrollingTextManager")->GetBelow<ScrollingTextBehavior>()->Host();
+    for (const Ref<const SceneObject> words = &text; words; game.Step()) {
+        ASSERT_LT(words->Get<Engine::Widget>()->WorldBounds().High().y, tick + 0.001F);
+    }
 }
 
 TEST_F(EmptyPark, PraiseDoesntCoverTheTick) {

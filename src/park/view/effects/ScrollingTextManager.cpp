@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/widgets/Interface.h"
 #include "park/model/Mood.h"
+#include "park/placement/PlacementLayer.h"
 #include "park/view/InputManager.h"
 #include "ui/windows/Navigator.h"
 
@@ -76,7 +77,22 @@ void ScrollingTextBehavior::KeepReadable() {
     place.x = std::max(place.x, screen.x - text.x * Scale());
     const float lowest = screen.y + HeightOfCards - text.y * Scale();
     place.y = std::max(place.y, lowest + risen * Scale());
+    place.y = BesideButtons(place, lowest);
     Host().SetLocalPosition(place);
+}
+
+// It doesn't rise across those of what the player places, and begins above them where it has no room below.
+float ScrollingTextBehavior::BesideButtons(Vector3 place, float lowest) const {
+    const Widget* buttons = Need(Host().GetInParents<ScrollingTextManager>()).PlacementButtons();
+    if (!buttons) return place.y;
+    const Rectangle text = Need(Host().Get<Widget>()).LocalArea();
+    const Vector3 low = Host().Parent()->WorldToLocal(buttons->WorldBounds().Low());
+    const Vector3 high = Host().Parent()->WorldToLocal(buttons->WorldBounds().High());
+    if (place.x + text.Right() * Scale() < low.x || place.x + text.x * Scale() > high.x) return place.y;
+    const float below = low.y - text.Top() * Scale();
+    const float above = high.y - text.y * Scale();
+    const bool beginsBelow = place.y - risen * Scale() < (below + above) / 2;
+    return beginsBelow && below >= lowest ? std::min(place.y, below) : std::max(place.y, above);
 }
 
 // For the buttons of what the player places.
@@ -99,10 +115,15 @@ void ScrollingTextBehavior::Fade(float share) {
 void ScrollingTextManager::Bind(Bindings& bind) { bind("TextPrefab", textPrefab)("CountdownPrefab", countdownPrefab); }
 
 void ScrollingTextManager::Init() {
+    placementButtons = InScene().FindComponent<Pavilo::PlacementButtonProvider>();
     Listen<ShowScrollingMessageMessage>(&ScrollingTextManager::Enqueue);
     Listen<Pavilo::MoodChanged>(&ScrollingTextManager::ShowMood);
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { ParkSwitched(message.IsOwn); });
     Listen<DeInitializeApplicationMessage>(&ScrollingTextManager::RemoveAll);
+}
+
+const Widget* ScrollingTextManager::PlacementButtons() const {
+    return placementButtons ? placementButtons->ShownButtons() : nullptr;
 }
 
 // An arrow with the face of the new mood; only a change by one step has a picture.

@@ -10,8 +10,9 @@
 #include "ui/parts/MoveToGameObject.h"
 
 namespace Verantis::Pavilo {
+class PlacementButtonProvider;
 struct MoodChanged;
-}
+}  // namespace Verantis::Pavilo
 
 namespace Verantis::Core {
 
@@ -33,6 +34,7 @@ private:
     void MakeRoom();
     void Fade(float share);
     void KeepReadable();
+    float BesideButtons(Vector3 place, float lowest) const;
 
     std::optional<ShowScrollingMessageMessage> data;
     double startTime = 0;
@@ -48,6 +50,7 @@ public:
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
+    const Widget* PlacementButtons() const;  // Null: there are none.
 
 protected:
     void Init() override;
@@ -65,6 +68,7 @@ private:
 
     std::vector<Queue> queues;
     bool inOwnPark = true;
+    Ref<Pavilo::PlacementButtonProvider> placementButtons;
     Template textPrefab, countdownPrefab;
 };
 
