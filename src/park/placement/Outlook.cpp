@@ -170,7 +170,7 @@ float Outlook::Detour(const CellSet& cells) const {
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
     if (IsHidden(cells)) detour += needsPath ? 24 : 18;
-    if (!needsPath && IsBehindAnimals(cells)) detour += 6;
+    if (!grows && IsBehindAnimals(cells)) detour += 6;  // In the player's hand it is drawn over them.
     if (HidesSights(cells)) detour += 40;
     if (isStall && !IsNearHomes(cells)) detour += 6;
     if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(7)))) detour += 20;

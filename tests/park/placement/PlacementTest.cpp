@@ -336,6 +336,24 @@ TEST_F(EmptyPark, WhatIsPlacedAtTheEdgeComesUpBesideWhatStandsThere) {
     game.Until("free ground", [&] { return other->CanConfirm(); });
 }
 
+TEST_F(EmptyPark, AStallComesUpWhereItDoesntCoverAnimals) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand", "toilet"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 70});
+    for (const Cell piece : {Cell{70, 66}, Cell{72, 66}, Cell{74, 66}}) {
+        Place("ground_path_sand", piece);
+        game.Until("the path", [&] { return Park().Paths->IsBlocked(piece) && !IsWaiting(); });
+        Cancel();
+    }
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {72, 69}));
+    game.Wait(2);
+    const auto stall = MakePlacementMode(Card("toilet"), false);
+    Begin(stall);
+    EXPECT_TRUE(stall->CanConfirm());
+    EXPECT_FALSE(stall->OccupiedCells().Intersects({68, 68, 6, 2})) << "right behind them";
+}
+
 TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "enc_ice_small"});
