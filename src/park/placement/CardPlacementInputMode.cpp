@@ -7,10 +7,13 @@
 
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
@@ -23,6 +26,7 @@
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
+#include "park/view/ParkExpansions.h"
 #include "tasks/IOpenTasks.h"
 #include "tasks/tutorial/ITutorialManager.h"
 
@@ -57,7 +61,11 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
 
 CardPlacementInputMode::CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged,
                                                PreviousCells previous)
-    : MoveEntityInputMode(std::move(entity), dragged), card(std::move(card)), previous(previous) {}
+    : MoveEntityInputMode(std::move(entity), dragged), card(std::move(card)), previous(previous) {
+    bus.Subscribe<ParkResizeMessage>(this, [this](const auto&) {
+        if (needsLand) needsLand = !FindGround(this->entity->Spatial->Anchor());
+    });
+}
 
 // --- Where it appears
 
@@ -74,13 +82,29 @@ void CardPlacementInputMode::FindPlace() {
                          : IsDragged() ? FindPlaceInHand(from)
                                        : FindFirstPlace(from);
     if (isFound) return;
-    const bool livesInside = entity->HasModule<IEnclosureObjectModule>();
-    if (previous.Last && livesInside) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
+    if (previous.Last) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
     MoveTo(from);
     Renew();
+    if (!IsDragged() && !entity->HasModule<IEnclosureObjectModule>()) return LeadToLand();
     offersEnclosure = IsDragged();
     if (!offersEnclosure) OfferEnclosure();
     ShowPlacementReasons(entity->Spatial->Anchor(), &NotPlacableReason::NoMatchingEnclosure);
+}
+
+// It waits beside a sign there, until the park is larger.
+void CardPlacementInputMode::LeadToLand() {
+    const auto* signs = Application::Current().Scene.FindComponent<ParkExpansions>();
+    const std::optional<Cell> sign = signs ? signs->NearestTo(entity->Spatial->Anchor()) : std::nullopt;
+    if (!sign) return;
+    needsLand = true;
+    MoveTo(*sign);
+    Renew();
+    bus.Publish(GlideMessage(this, *sign));
+    ShowReason();
+}
+
+void CardPlacementInputMode::ShowReason() {
+    needsLand ? FloatUp("placement_needs_land", entity->Spatial->Anchor()) : MoveEntityInputMode::ShowReason();
 }
 
 bool CardPlacementInputMode::FindFirstPlace(Cell middleOfView) {

@@ -33,6 +33,7 @@ public:
     void Confirm() override;
     void Commit() override;
     void Cancel() override;
+    void ShowReason() override;
 
 protected:
     void Rollback() override;
@@ -41,6 +42,7 @@ private:
     struct HomeOffer;
 
     void FindPlace();
+    void LeadToLand();
     bool FindFirstPlace(Cell middleOfView);
     bool FindPlaceInHand(Cell finger);
     bool FindNextPlace(Cell last);
@@ -78,6 +80,7 @@ private:
     const PreviousCells previous;
     Cell tickedAt;  // Whoever lives in a house moves on, to a place of its own there.
     bool offersEnclosure = false;
+    bool needsLand = false;  // The whole park has no room for it.
 };
 
 }  // namespace Verantis::Pavilo

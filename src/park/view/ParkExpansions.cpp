@@ -1,5 +1,7 @@
 #include "park/view/ParkExpansions.h"
 
+#include <algorithm>
+
 #include "core/ILocalization.h"
 #include "core/ParkSwitchedMessage.h"
 #include "engine/app/Application.h"
@@ -37,6 +39,16 @@ void ParkExpansions::Init() {
 
 void ParkExpansions::OnVisibleButtons(bool visible) {
     for (auto* button : Host().GetAllBelow<ExpansionButton>(true)) button->Host().SetActive(visible);
+}
+
+std::optional<Cell> ParkExpansions::NearestTo(Cell place) const {
+    std::vector<Cell> signs;
+    for (const auto* sign : Host().GetAllBelow<ExpansionButton>(true)) {
+        signs.push_back(Cell::At(sign->GetWorldPosition().value()));
+    }
+    const auto nearest =
+        std::ranges::min_element(signs, {}, [place](Cell sign) { return place.DistanceSquared(sign); });
+    return nearest == signs.end() ? std::nullopt : std::optional(*nearest);
 }
 
 // Each direction allows six expansions of 20 cells.

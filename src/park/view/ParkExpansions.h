@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -28,7 +29,8 @@ private:
 class ParkExpansions : public ViewModelBehavior {
 public:
     void OnVisibleButtons(bool visible);
-    static bool CanHandleExpansion();  // The device has enough memory for a very large park.
+    std::optional<Cell> NearestTo(Cell place) const;  // A sign. None: the park is as large as it may be.
+    static bool CanHandleExpansion();                 // The device has enough memory for a very large park.
     void Bind(Bindings& bind) override;
 
 protected:
