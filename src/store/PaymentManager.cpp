@@ -169,9 +169,10 @@ void PaymentManager::ShowShortage(Currency currency, int64_t price) {
     const auto openBank = [this, price](auto&) {
         bus->Publish(OpenWindow<BankWindow>(this, std::make_shared<BankWindowAction>(price)));
     };
+    const std::string missing = StringUtils::FormatNumber(std::max<int64_t>(0, price - balance.Default));
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("purchase_error_balance_default_title"),
-                        .Content = Loca::Get("purchase_error_balance_default_text"),
+                        .Content = Loca::Get("purchase_error_balance_default_text", {{"amount", missing}}),
                         .Icon = NotificationIcons::Money,
                         .Closes = true},
                        {TextButton("alert_button_bank", openBank)}));

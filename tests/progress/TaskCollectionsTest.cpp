@@ -91,19 +91,19 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
 
 TEST_F(TaskCollectionsTest, TheFirstAnimalLeadsToItsCollectionOnce) {
     StartNearTheEnd(10000, {40201}, "4");
-    game.Until("a word", [&] { return game.ShowsTextWith("All of it wins you a card"); });
+    game.Until("a word", [&] { return game.ShowsTextWith("All of it wins you"); });
     game.TapText("Have a look");
     game.Expect("CollectionTitle", "On the meadow");
     game.Restart();
     game.Wait(20);
-    EXPECT_FALSE(game.ShowsTextWith("All of it wins you a card"));
+    EXPECT_FALSE(game.ShowsTextWith("All of it wins you"));
 }
 
 TEST_F(TaskCollectionsTest, LaterAnimalsArePraisedToo) {
     StartNearTheEnd(10000, {30201});
     OpenWindow();
     PlacePenguins();
-    const auto isPraised = [&] { return game.ShowsText("Penguin: done! 2 of 4."); };
+    const auto isPraised = [&] { return game.ShowsTextWith("Penguin: done! 2 of 4."); };
     game.Until("praise", isPraised);
     game.Wait(1);  // Nobody has read it by then.
     game.TapText("Shop");

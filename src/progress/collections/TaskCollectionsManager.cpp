@@ -188,8 +188,11 @@ void TaskCollectionsManager::TellOfFirstAnimal() {
 bool TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collection, const VOTaskCollectionEntry& entry) {
     if (!entry.Card() || !entry.TasksFulfilled() || collection->TasksFinished()) return false;
     const auto done = collection->FinishedEntriesCount();
-    const TextTokens tokens{
-        {"animal", entry.Card()->Translation()}, {"gather", done}, {"target", collection->Entries.size()}};
+    const CardPointer prize = collection->RewardCard();
+    const TextTokens tokens{{"animal", entry.Card()->Translation()},
+                            {"gather", done},
+                            {"target", collection->Entries.size()},
+                            {"prize", prize ? prize->Translation() : "?"}};
     bus->Publish(
         InvitingBanner(this,
                        {.Title = Loca::Get("task_collections_first_title", {{"set", collection->Title()}}),
