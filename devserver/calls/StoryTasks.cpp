@@ -224,6 +224,13 @@ JsonObject SetRead(Request& request, const Json&, int64_t storyTask) {
 
 }  // namespace
 
+bool DoesAdvisorAskFor(Request& request, const std::string& task) {
+    return std::ranges::any_of(HeldTasks(request), [&](const Json& each) {
+        const JsonObject& held = each.as_object();
+        return !Flag(held, "sub_task_done") && StoryTaskOf(request, held) == task;
+    });
+}
+
 JsonList HandOutStoryTasks(Request& request, int64_t level) {
     JsonList handedOut;
     for (const Json& storyTask : SortedByTime(request).WithLevels) {

@@ -12,6 +12,7 @@
 #include "devserver/calls/Level.h"
 #include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
+#include "devserver/calls/StoryTasks.h"
 #include "devserver/calls/TaskCounting.h"
 #include "engine/data/Text.h"
 
@@ -85,6 +86,7 @@ JsonList GenerateTask(Request& request, const Json&) {
         if (!SuitsLevel(task, Level(request)) || std::ranges::any_of(held, looksLikeIt)) continue;
         const std::string text = Text(task.at("task"));
         if (text.starts_with("expand:") && !CanExpandPark(request)) continue;
+        if (DoesAdvisorAskFor(request, text)) continue;  // It would be praised twice in the same words.
         const double count = CountOfTask(request, text);
         if (count - StartOfTask(request, text) >= TargetOfTask(text)) continue;  // A level, for example.
         if (text.starts_with("buildtype:") && count > 0) continue;  // Nobody needs a second toilet so soon.

@@ -71,6 +71,27 @@ TEST(TasksTest, OfTheAdvisorCountAnewWhenTheyAskForSomethingElse) {
     }
 }
 
+TEST(TasksTest, AskForNothingThatTheAdvisorAsksFor) {
+    constexpr int Accelerate = 17;
+    ParkPlayer player;
+    player.Change([](JsonObject& state) {
+        Object(state, "level")["xp"] = ExperienceOf(8);
+        for (int other = 1; other < Accelerate; ++other) List(Object(state, "mini_tasks"), "done").push_back(other);
+    });
+    const auto hasTask = [&] {
+        const Json held = player.CallOf("Tasks", "getUserTasksAndProgress");
+        return std::ranges::any_of(held.as_array(),
+                                   [](const Json& each) { return each.at("user_task").at("task_id") == Accelerate; });
+    };
+    player.CallOf("tasks", "getStoryTasksInfo");
+    EXPECT_FALSE(hasTask()) << "It would be praised twice in the same words.";
+    player.Change([](JsonObject& state) {
+        for (Json& held : List(state, "story_tasks")) held.as_object()["sub_task_done"] = true;
+        List(Object(state, "mini_tasks"), "held").clear();
+    });
+    EXPECT_TRUE(hasTask());
+}
+
 // Levels get rare. Whoever has done all that they brought still finds something new each day.
 TEST(TasksTest, OfTheAdvisorComeOneADay) {
     ParkPlayer player;
