@@ -10,6 +10,7 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/definitions/ParkTemplates.h"
 #include "park/model/IInstanceManager.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/view/InputManager.h"
@@ -26,6 +27,11 @@ static std::vector<EnclosureContainerModule*> Homes() {
 }
 
 static std::string HomeToBuyText(const VOCard& card) {
+    const bool hasRelatives = std::ranges::any_of(Homes(), [&card](const EnclosureContainerModule* home) {
+        const AnimalDataProvider* animal = home->GetAnyGrownAnimal();
+        return animal && animal->CardId() == card.Id;
+    });
+    if (hasRelatives) return Loca::Get("popup_buy_card_home_full");
     const CardPointer home = CardUtils::HomeToBuy(card);
     if (!home || home->Price.Kind != Currency::Default) return Loca::Get("popup_buy_card_lacks_home");
     return Loca::Get("popup_buy_card_home_price", {{"price", StringUtils::FormatNumber(home->Price.Price)}});
