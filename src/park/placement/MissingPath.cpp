@@ -131,7 +131,7 @@ void BuyPath(const GameEntityPointer& goal) {
 
 void LayPath(const GameEntityPointer& goal) {
     const CardPointer path = OwnedPath(PiecesTo(*goal));
-    if (!path) return BuyPath(goal);  // All has been used since.
+    if (!path) return OfferPath(goal);  // All has been used since.
     Service<InputManager>()->StartInputMode(std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = goal}));
 }
 

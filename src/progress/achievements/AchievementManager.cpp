@@ -109,13 +109,12 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
 void AchievementManager::Celebrate(const VOUserAchievement& achievement,
                                    const EvaluateUserAchievementResponse& answer) {
     const VOAchievement& won = *achievement.Template;
-    const std::string title = Loca::Get("popup_achievement_granted_title") + " " + won.Title();
     const std::vector gains{PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0),
                             PopupDisplayData::Coins(answer.Rewards.BalanceGain)};
     bus->Publish(
-        PraiseBanner(this, {.Title = title,
+        PraiseBanner(this, {.Title = Loca::Get("popup_achievement_granted_title") + " " + won.Title(),
                             .Content = Loca::Get("popup_achievement_granted_for", {{"task", won.Description()}}),
-                            .InShort = title,
+                            .InShort = Loca::Get("popup_achievement_granted_in_short", {{"name", won.Title()}}),
                             .Icon = won.Trophy(),
                             .AdditionalData = gains}));
 }

@@ -347,8 +347,9 @@ void PopupManager::ShowLate() {
 }
 
 void PopupManager::ShowLater(ShowPopupMessage request) {
-    constexpr double Later = 300;
-    request.SetDelay(Later);
+    constexpr double Patience = 4;
+    request.SetDelay(request.AgainAfter);
+    request.AgainAfter *= Patience;
     queue.push_back(std::move(request));
 }
 

@@ -138,6 +138,7 @@ public:
     double DueTime = 0;               // On the real-time clock.
     bool FollowsTap = true;           // Of the player; the rest happens by itself.
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
+    double AgainAfter = 300;          // Seconds, if the player ignores it. Each time it waits longer.
     bool ComesBack = false;           // Something else has taken its place before anybody could read it.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
