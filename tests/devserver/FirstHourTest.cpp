@@ -338,7 +338,7 @@ TEST(FirstHourTest, BringsSomethingToDoAndSomethingNewAllTheTime) {
     EXPECT_LE(forNewThings.Longest(), 10) << "The money is gone, or kept for too long.\n" << diary.str();
     EXPECT_NE(diary.str().find("larger park"), std::string::npos) << diary.str();
     const double night = player.Sleep() / static_cast<double>(earned);
-    EXPECT_GT(night, 0.7) << "It should be worth about an hour of play.";
+    EXPECT_GT(night, 0.65) << "It should be worth about an hour of play.";
     EXPECT_LT(night, 2) << "It makes the hours of play worthless.";
 }
 

@@ -404,6 +404,22 @@ TEST_F(PopupTest, AnOfferDoesntComeBackToWhoeverFollowsIt) {
     EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(PopupTest, AnOfferComesBackOnceToWhoeverIsBusy) {
+    Wait(3);
+    ShowPopupMessage offer = NoteBanner(&services, {.Title = "offer", .NeedsHands = true});
+    offer.Config.Buttons = {{Button("Build")}};
+    bus->Publish(offer);
+    int times = 0;
+    for (int tree = 0; tree < 4; ++tree) {
+        Wait(tree == 0 ? 2 : 3);
+        if (Shown() == "offer") ++times;
+        PopupManager::Instance()->SetHandsAreFull(true);
+        Wait(0.5);
+        PopupManager::Instance()->SetHandsAreFull(false);
+    }
+    EXPECT_EQ(times, 2);
+}
+
 TEST_F(PopupTest, ABannerMakesRoomForAnswersOfLessPriority) {
     const auto praise = [this](const char* title, PopupPriority priority) {
         const ShowPopupMessage popup = Popup(title, {}, priority);

@@ -75,7 +75,7 @@ void PlacementButtonProvider::StepByKeys() {
 void PlacementButtonProvider::OnLateFrame() {
     if (const auto current = mode.lock()) {
         confirmButton->SetUsable(current->CanConfirm());
-        flipButton->SetAlpha(current->CanFlip() ? 1 : 0);  // The tick stays in its place.
+        flipButton->SetShown(current->CanFlip());
     }
     OverCells::OnLateFrame();
     auto* popups = PopupManager::Instance();

@@ -164,7 +164,8 @@ bool PopupManager::HasServed() const {
     const bool isFollowed = !popup->CoversPark() && popup->Answered();
     const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
-    const bool isGlanceEnough = leadsHere || offersNothing || (ShowsSmallPraise() && !LeadsOn());
+    const bool isOfferedAgain = active->Request.Config.Data->IsOffer() && active->Request.ComesBack;
+    const bool isGlanceEnough = leadsHere || offersNothing || isOfferedAgain || (ShowsSmallPraise() && !LeadsOn());
     return popup->Closing() || active->IsKnown || isFollowed ||
            HasBannerFor(isGlanceEnough ? TimeToSee : TimeToTakeIn());
 }
@@ -233,7 +234,8 @@ bool PopupManager::IsPraiseBeingRead() const {
 void PopupManager::PraiseNextDeed() {
     if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
     if (std::ranges::none_of(queue, std::bind_front(&PopupManager::CutsShort, this))) return;
-    active->Request.Config.Data->IsOffer() ? PutBack() : Interrupt();
+    const bool isNewOffer = active->Request.Config.Data->IsOffer() && !active->Request.ComesBack;
+    isNewOffer ? PutBack() : Interrupt();
 }
 
 // Also with a keyboard on the screen. Whoever has just tapped a field is about to write.
