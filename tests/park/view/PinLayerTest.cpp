@@ -80,12 +80,13 @@ TEST_F(PinLayerTest, ARowOfTapsOpensAWindowOnlyWhereItIsMeant) {
 TEST_F(PinLayerTest, WhoeverCaresForAnimalsMeansThemRatherThanAWindow) {
     PinModule& home = Add("lion", 10, 10);
     PinModule& lion = Add("lion", 12, 10);
+    scene.LookAt(10, 10, 16);  // From afar a finger covers both signs.
     home.ShowPin("breed_sign_n");
     for (const char* pin : {"feed", "clean"}) lion.ShowPin(pin);
     ASSERT_TRUE(Stands(home) && Stands(lion));
     const Engine::Vector3 heart = *layer.MiddleOf(*home.Owner);
-    const Engine::Vector3 atItsEdge = heart + (*layer.MiddleOf(*lion.Owner) - heart) * 0.3F;
-    EXPECT_TRUE(Hits(lion, 0));
+    const Engine::Vector3 atItsEdge = heart + (*layer.MiddleOf(*lion.Owner) - heart) * 0.4F;
+    EXPECT_TRUE(HitsAt(atItsEdge));
     scene.Step(30);
     EXPECT_TRUE(HitsAt(atItsEdge));
     EXPECT_TRUE(lion.VisiblePins().empty());
