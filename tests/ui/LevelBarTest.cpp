@@ -5,6 +5,7 @@
 
 #include "backend/ILevel.h"
 #include "engine/app/Application.h"
+#include "engine/draw/Camera.h"
 #include "engine/layout/Layouts.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
@@ -40,4 +41,18 @@ TEST(LevelBar, ShowsTheWayToTheNextLevel) {
     action = nullptr;
     application.Step(0.1);
     EXPECT_FLOAT_EQ(fill.FillAmount, 0.3F) << "the back end has refused it";
+}
+
+TEST(LevelBar, LeavesTapsBesideItsPictureToThePark) {
+    Engine::Application application({.ContentFolder = ContentFolder("builtin")});
+    Engine::Interface& screen = application.GetInterface();
+    Engine::SceneObject& bar = application.GetLayouts().Find("LevelBar").Instantiate(screen);
+    application.Step(0.1);
+    const auto isHit = [&](const char* picture, Engine::Vector3 beside) {
+        const Engine::Vector3 place = bar.FindBelow(picture)->ToWorld().Point(beside);
+        return screen.ObjectAt(screen.GetCamera().WorldToScreen(place)) != nullptr;
+    };
+    EXPECT_TRUE(isHit("CurrentXpFill", {}));
+    EXPECT_FALSE(isHit("CurrentXpFill", {0, -36, 0}));
+    EXPECT_TRUE(isHit("Badge", {0, -50, 0}));
 }
