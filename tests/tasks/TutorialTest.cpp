@@ -167,7 +167,11 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
                 ExpectThatPlantsInViewCanBeTapped();
             }
         }
-        if (step.Buttons.contains("advisor")) PlaceWhatAFilmHasBrought();
+        if (step.Buttons.contains("advisor")) {
+            game.TapAt(PlaceOf(game.Get<Widget>("CardBar/FilterButton")));
+            EXPECT_TRUE(game.ShowsText("Follow the arrow first!"));
+            PlaceWhatAFilmHasBrought();
+        }
         for (const std::string& button : step.Do) Use(button);
         if (step.Headline != "Choose whatever you like") continue;
         game.Tap("BuyCardNotification/PopupButton");

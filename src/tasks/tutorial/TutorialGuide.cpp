@@ -10,6 +10,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Interface.h"
 #include "engine/widgets/Label.h"
+#include "park/model/EffectMessages.h"
 #include "park/view/InputManager.h"
 #include "park/view/menu/ContextMenu.h"
 #include "park/view/pins/PinLayer.h"
@@ -52,8 +53,10 @@ void TutorialPointer::PointAt(TutorialButton* button, const PointerConfig& value
     OnLateFrame();
 }
 
-void TutorialPointer::Insist() {
-    if (Host().ActiveInHierarchy()) TweenFrom(*picture, TweenProperty::Scale, {1.8F, 1.8F, 1}, {.Duration = 0.6F});
+bool TutorialPointer::Insist() {
+    if (!picture->ActiveInHierarchy()) return false;
+    TweenFrom(*picture, TweenProperty::Scale, {1.8F, 1.8F, 1}, {.Duration = 0.6F});
+    return true;
 }
 
 void TutorialPointer::OnLateFrame() {
@@ -130,8 +133,8 @@ namespace {
 // On what lies under glass, or takes none.
 class LostTaps : public Component, public IPointerReceiver {
 public:
-    Event<> Tapped;
-    void OnClick(const PointerState&) override { Tapped(); }
+    Event<Vector2> Tapped;  // Where on the screen.
+    void OnClick(const PointerState& pointer) override { Tapped(pointer.Position); }
 };
 
 }  // namespace
@@ -145,12 +148,19 @@ void TutorialGuide::OnAwake() {
     bubble->SetShown(false);
     auto& interface = Need(Host().GetInParents<Interface>());
     interface.MayTouch = [guide = Ref(this)](const SceneObject& control) { return !guide || guide->MayTouch(control); };
-    interface.Host().GetOrAdd<LostTaps>().Tapped.Connect(this, [this] {
-        for (const Ref<TutorialPointer>& each : made) each->Insist();
-    });
+    interface.Host().GetOrAdd<LostTaps>().Tapped.Connect(this, &TutorialGuide::LeadBack);
     bus->Subscribe<ShowContextMenuMessage>(this, [this](const auto&) {
         if (Locks(Host().Parent()->GetBelow<TutorialProvider>())) bus->Publish(HideContextMenuMessage(this));
     });
+}
+
+// Who taps something else hears why nothing opens.
+void TutorialGuide::LeadBack(Vector2 tap) {
+    bool hasArrow = false;
+    for (const Ref<TutorialPointer>& each : made) hasArrow |= each->Insist();
+    if (!hasArrow) return;
+    const Vector2 place = Interface::PointOn(Host(), tap);
+    bus->Publish(ShowScrollingUITextMessage(this, Loca::Get("tutorial_arrow_first"), place));
 }
 
 void TutorialGuide::Init() {

@@ -19,7 +19,7 @@ class TutorialStep;
 class TutorialPointer : public ViewModelBehavior {
 public:
     void PointAt(TutorialButton* button, const PointerConfig& config);  // Null: it rests.
-    void Insist();
+    bool Insist();                                                      // False: it isn't to be seen.
     void Bind(Bindings& bind) override;
     void OnLateFrame() override;
 
@@ -60,6 +60,7 @@ private:
     bool Locks(const TutorialProvider* provider) const;
     bool MayTouch(const SceneObject& control) const;
     void ShowReach();
+    void LeadBack(Vector2 tap);
     const SceneObject* Front() const;  // What the player has before them: a window or the park's menu. Null: a popup.
     void ShowText(const Tutorial* tutorial);
     void PlaceBubble();

@@ -205,8 +205,11 @@ void EffectManager::ShowText(const ShowScrollingUITextMessage& message) {
     SceneObject& text = plate.Host();
     text.GetBelow<Label>()->SetText(message.Text);
     plate.SetSortingOrder(AbovePopups);
-    text.SetLocalPosition({message.Position.x, message.Position.y, 0});
-    TweenTo(text, TweenProperty::Position, {message.Position.x, message.Position.y + Way, 0},
+    plate.LayoutNow();
+    const float room = std::max(0.0F, Need(Host().Get<Widget>()).Size().x - plate.Size().x) / 2;
+    const Vector3 start{std::clamp(message.Position.x, -room, room), message.Position.y, 0};
+    text.SetLocalPosition(start);
+    TweenTo(text, TweenProperty::Position, {start.x, start.y + Way, 0},
             {.Duration = Seconds, .Shape = Ease::QuadraticOut, .Then = [&text] { text.Destroy(); }});
     TweenNumber(text, 1, 0, [&plate](float alpha) { plate.SetAlpha(alpha); }, {.Duration = 0.5F, .Delay = 1});
 }
