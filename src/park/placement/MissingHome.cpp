@@ -9,6 +9,7 @@
 #include "cards/UseCard.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "engine/base/Contains.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IEntityManager.h"
@@ -101,8 +102,11 @@ void BuyHome(const CardPointer& home, std::optional<Cell> place, const CardPoint
 
 std::shared_ptr<NotificationButton> BuyButton(const CardPointer& home, std::optional<Cell> place,
                                               const CardPointer& homeless) {
-    return std::make_shared<PriceNotificationButton>(home->Price, "placement_build_for",
-                                                     [=](auto&, auto&) { BuyHome(home, place, homeless); });
+    const auto buy = [=](auto&, auto&) { BuyHome(home, place, homeless); };
+    const auto button = std::make_shared<PriceNotificationButton>(home->Price, buy);
+    const std::string price = StringUtils::FormatNumber(home->Price.Price);
+    button->SetLabel(Loca::Get("placement_build_for", {{"home", home->Translation()}, {"price", price}}));
+    return button;
 }
 
 void ChooseHome(const ShopWindowAction& shop, std::optional<Cell> place, const CardPointer& homeless) {

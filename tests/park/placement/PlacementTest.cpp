@@ -920,7 +920,7 @@ TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
     const CardPointer piece = Card("enc_savanna_attachment");
-    game.TapText("Build for " + std::to_string(piece->Price.Price));
+    game.TapText(piece->Translation() + ": " + std::to_string(piece->Price.Price));
     game.Until("the piece in the player's hand", [&] {
         const auto mode = game.Service<InputManager>().GetCurrentInputMode();
         const auto* placing = dynamic_cast<const PlacementMode*>(mode.get());
@@ -1344,7 +1344,7 @@ TEST_F(EmptyPark, WhoLacksAHomeForAnAnimalFindsItChosenInTheShop) {
 TEST_F(EmptyPark, AMissingHomeIsBoughtAndBuiltWithOneTapMore) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lion"}); });
     Begin(MakePlacementMode(Card("lion"), false));
-    game.TapText("Build for 400");
+    game.TapText("Savanna enclosure: 400");
     game.Until("the home", [this] { return IsHeld("enc_savanna_small"); });
     Confirm();
     game.Until("who waits for it", [this] { return IsHeld("lion"); });
@@ -1354,7 +1354,7 @@ TEST_F(EmptyPark, AHomeThatIsBoughtLateLeavesThePlayersHandsAlone) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lion", "tree_oak"}); });
     Begin(MakePlacementMode(Card("lion"), false));
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.buyCard", .Seconds = 3});
-    game.TapText("Build for 400");
+    game.TapText("Savanna enclosure: 400");
     Begin(MakePlacementMode(Card("tree_oak"), false));
     game.Until("the home", [this] { return Card("enc_savanna_small")->Count() == 1; });
     EXPECT_TRUE(IsHeld("tree_oak"));
