@@ -110,8 +110,9 @@ TextTokens PartTokens(const VOCard& card) {
 MuseumManager::Finds& MuseumManager::Count(const VOCard& found, bool isHunt) {
     const CardPointer known = Service<ICardManager>()->GetCard(found.Id);
     const int before = known ? known->Count() : found.Count() - 1;
-    Finds& finds = findsOfCards[{found.Id, isHunt}];
-    finds.Untold += found.Count() - std::max(before, std::exchange(lastCounts[found.Id], found.Count()));
+    FindsOfCard& ofCard = findsOfCards[found.Id];
+    Finds& finds = isHunt ? ofCard.ByExplorers : ofCard.ByAssistants;
+    finds.Untold += found.Count() - std::max(before, std::exchange(ofCard.LastCount, found.Count()));
     ++finds.Number;
     return finds;
 }
@@ -137,7 +138,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const char* next = isComplete ? "museum_parts_complete" : "museum_parts_complete_again";
     const auto markTold = [this, &finds, id = card->Id](INotification&) {
         finds.Untold = 0;
-        lastCounts.erase(id);
+        findsOfCards[id].LastCount = 0;
     };
     bus->Publish(ClientNews(this, {.Title = Loca::Get(kind + "_title"),
                                    .Content = Loca::Get(kind + "_content", tokens) +

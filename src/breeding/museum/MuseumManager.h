@@ -44,6 +44,10 @@ private:
         int Number = 0;
         int Untold = 0;  // Parts.
     };
+    struct FindsOfCard {
+        Finds ByExplorers, ByAssistants;
+        int LastCount = 0;  // Of its parts, as long as these news are unread.
+    };
     Finds& Count(const VOCard& found, bool isHunt);
     void TellFind(const AbstractSlotFinishedMessage& message);
     void TakeOver(const DnaSampleTakenMessage& message);
@@ -51,9 +55,7 @@ private:
     StaticBuildingManager* buildings;
     std::vector<EraSlotModel> exhibits;
     std::vector<MuseumSlotModel> explorers, assistants;
-    // Of each card, by explorers or by assistants: after a night only the last one is told, which counts them all.
-    std::map<std::pair<int, bool>, Finds> findsOfCards;
-    std::map<int, int> lastCounts;  // Of their parts, as long as these news are unread.
+    std::map<int, FindsOfCard> findsOfCards;  // After a night only the last one is told, which counts them all.
 };
 
 // "[01519B]3/5": red while some are missing.
