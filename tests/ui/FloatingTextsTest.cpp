@@ -26,10 +26,11 @@ protected:
     // From below the park: the newest last.
     std::vector<std::string> Texts() const {
         std::vector<std::string> texts;
-        for (const auto* text : Find("ScrollingTextManager")->GetAllBelow<ScrollingTextBehavior>()) {
-            texts.push_back(text->Host().GetBelow<Label>()->Text());
-        }
+        for (const auto* text : Shown()) texts.push_back(text->Host().GetBelow<Label>()->Text());
         return texts;
+    }
+    std::vector<ScrollingTextBehavior*> Shown() const {
+        return Find("ScrollingTextManager")->GetAllBelow<ScrollingTextBehavior>();
     }
 };
 
@@ -38,7 +39,7 @@ TEST_F(FloatingTextsTest, ComeOneAfterTheOtherOverOneCellAndFade) {
     Publish("+ 25", {-3, -2});
     Wait(0.1);
     EXPECT_THAT(Texts(), ElementsAre("Too close", "+ 25"));
-    const SceneObject& first = Find("ScrollingTextManager")->Child(0);
+    const SceneObject& first = Shown().front()->Host();
     const float begin = first.LocalPosition().y;
     Wait(0.5);
     EXPECT_THAT(Texts(), ElementsAre("Too close", "+ 25", "to the"));
@@ -53,10 +54,10 @@ TEST_F(FloatingTextsTest, RiseAboveTheCardsFromWhatLiesBelowThem) {
     Publish("first", {11, 11});
     Publish("second", {11, 11});
     Wait(0.7);
-    const SceneObject& texts = *Find("ScrollingTextManager");
-    const float edge = texts.Get<Widget>()->LocalArea().y;
-    EXPECT_GT(texts.Child(1).LocalPosition().y, edge + 250);
-    EXPECT_GT(texts.Child(0).LocalPosition().y, texts.Child(1).LocalPosition().y + 20);
+    const float edge = Find("ScrollingTextManager")->Get<Widget>()->LocalArea().y;
+    const float second = Shown().at(1)->Host().LocalPosition().y;
+    EXPECT_GT(second, edge + 250);
+    EXPECT_GT(Shown().front()->Host().LocalPosition().y, second + 20);
 }
 
 TEST_F(FloatingTextsTest, CountdownsStayUntilTheirTimeIsOver) {

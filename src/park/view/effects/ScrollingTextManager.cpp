@@ -62,7 +62,7 @@ void ScrollingTextBehavior::OnLateFrame() {
     const std::string text = data->State->Text();
     if (Host().Destroyed()) return;  // Its time was over.
     label->SetText(Loca::Has(text) ? Loca::Get(text) : text);
-    IsPersistent() ? MakeRoom() : Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
+    if (!IsPersistent()) Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
     MoveToGameObject::OnLateFrame();
     if (!IsPersistent() && !Host().Destroyed()) KeepReadable();
 }
@@ -95,12 +95,6 @@ float ScrollingTextBehavior::BesideButtons(Vector3 place, float lowest) const {
     return beginsBelow && below >= lowest ? std::min(place.y, below) : std::max(place.y, above);
 }
 
-// For the buttons of what the player places.
-void ScrollingTextBehavior::MakeRoom() {
-    const Service<Pavilo::InputManager> input;
-    Host().Get<Widget>()->SetAlpha(input && input->HandsAreFull() ? 0 : 1);
-}
-
 // It rises fast at first, and keeps its colour for half of its time.
 void ScrollingTextBehavior::Fade(float share) {
     if (share > 1) return Host().Destroy();
@@ -112,7 +106,9 @@ void ScrollingTextBehavior::Fade(float share) {
 
 // --- All of them
 
-void ScrollingTextManager::Bind(Bindings& bind) { bind("TextPrefab", textPrefab)("CountdownPrefab", countdownPrefab); }
+void ScrollingTextManager::Bind(Bindings& bind) {
+    bind("TextPrefab", textPrefab)("Countdowns", countdowns, countdownPrefab);
+}
 
 void ScrollingTextManager::Init() {
     placementButtons = InScene().FindComponent<Pavilo::PlacementButtonProvider>();
@@ -120,6 +116,10 @@ void ScrollingTextManager::Init() {
     Listen<Pavilo::MoodChanged>(&ScrollingTextManager::ShowMood);
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { ParkSwitched(message.IsOwn); });
     Listen<DeInitializeApplicationMessage>(&ScrollingTextManager::RemoveAll);
+    const Service<Pavilo::InputManager> input;
+    if (!input) return;  // A screen without a park.
+    const auto makeRoom = [this, input] { countdowns->SetAlpha(input->HandsAreFull() ? 0 : 1); };
+    Listen(input->OnHandsChanged, makeRoom);  // For the buttons of what the player places.
 }
 
 const Widget* ScrollingTextManager::PlacementButtons() const {
@@ -161,10 +161,9 @@ void ScrollingTextManager::OnFrame(float) {
     for (Queue& queue : queues) {
         if (queue.waiting.empty() || now < queue.next) continue;
         const ShowScrollingMessageMessage& message = queue.waiting.front();
-        const Template& prefab = message.IsPersistent() ? countdownPrefab : textPrefab;
-        auto& text = prefab.Instantiate<ScrollingTextBehavior>(*this);
+        auto& text = message.IsPersistent() ? countdownPrefab.Instantiate<ScrollingTextBehavior>(*countdowns)
+                                            : textPrefab.Instantiate<ScrollingTextBehavior>(*this);
         text.Show(message);
-        text.Host().SetActive(inOwnPark || !text.IsPersistent());
         queue.waiting.pop_front();
         queue.next = now + PauseTime;
     }
@@ -173,9 +172,7 @@ void ScrollingTextManager::OnFrame(float) {
 // Countdowns belong to the player's own park. What fades tells about what the player does, in any park.
 void ScrollingTextManager::ParkSwitched(bool isOwn) {
     inOwnPark = isOwn;
-    for (const auto* text : Host().GetAllBelow<ScrollingTextBehavior>(true)) {
-        text->Host().SetActive(inOwnPark || !text->IsPersistent());
-    }
+    countdowns->Host().SetActive(isOwn);
 }
 
 // The next player's park has other things to count down.

@@ -31,7 +31,6 @@ protected:
     float Scale() const override { return ParkMagnification(); }
 
 private:
-    void MakeRoom();
     void Fade(float share);
     void KeepReadable();
     float BesideButtons(Vector3 place, float lowest) const;
@@ -70,6 +69,7 @@ private:
     bool inOwnPark = true;
     Ref<Pavilo::PlacementButtonProvider> placementButtons;
     Template textPrefab, countdownPrefab;
+    Ref<Widget> countdowns;
 };
 
 }  // namespace Verantis::Core
