@@ -406,6 +406,16 @@ TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
     game.UntilShown("ConfirmButton");
 }
 
+TEST_F(FriendCardTest, TheChosenCardComesBeforeOtherPraise) {
+    Notify(NotificationType::LevelCardSelection, R"({"cards": [501]})");
+    game.UntilPopup("FriendGiftNotification");
+    game.Service<IMessageBus>().Publish(Popup(&sender, {.Title = "Well done!", .IsPraise = true}));
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "user.setNotificationFetched", .Seconds = 1});
+    game.Tap("FriendGiftNotification/Title");
+    game.UntilShown("StandardNotification");
+    EXPECT_TRUE(game.ShowsText("Place"));
+}
+
 TEST_F(FriendCardTest, PresentsAreThereWhenTheBackKeyClosesTheirPopup) {
     const int before = CountOf(501);
     const auto give = [&](NotificationType type, const char* parameters, const char* popup) {

@@ -158,8 +158,11 @@ void FriendGiftNotification::OnCardSelected(SceneObject& control) {
 }
 
 void FriendGiftNotification::SetFetched() {
+    constexpr double UntilCardIsThere = 2;  // Other praise would come between the choice and its card.
     const CardPointer card = DataOf<FriendGiftNotificationData>(*this).SelectedCard;
-    if (!card) return PopupManager::Instance()->PutOff(PopupPriority::PriorityLevelupCardselect);
+    PopupManager& popups = *PopupManager::Instance();
+    if (!card) return popups.PutOff(PopupPriority::PriorityLevelupCardselect);
+    popups.LetWatch(UntilCardIsThere);
     const auto receive = [card] {
         const Service<ICardManager> cards;
         cards->AddCard(*card, 1);
