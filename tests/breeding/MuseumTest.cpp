@@ -42,6 +42,14 @@ protected:
                 .push_back(DevServer::JsonObject{{"id", card}, {"count", count}, {"built", 0}});
         });
     }
+    void PutUpSkeleton() {
+        static constexpr int DodoSkeleton = 557;
+        ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+            DevServer::JsonObject& cards = DevServer::Object(player, "cards");
+            DevServer::List(cards, "library")
+                .push_back(DevServer::JsonObject{{"id", DodoSkeleton}, {"count", 0}, {"built", 1}});
+        });
+    }
 
     Game game;
 };
@@ -117,12 +125,7 @@ class LaboratoryTest : public MuseumTest {
 protected:
     // It works, and needs samples of a relative.
     LaboratoryTest() {
-        static constexpr int DodoSkeleton = 557;
-        ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
-            DevServer::JsonObject& cards = DevServer::Object(player, "cards");
-            DevServer::List(cards, "library")
-                .push_back(DevServer::JsonObject{{"id", DodoSkeleton}, {"count", 0}, {"built", 1}});
-        });
+        PutUpSkeleton();
         GiveParts(PartOfSkeleton, 1);
         Restart();
         OpenMuseum();
@@ -171,6 +174,7 @@ TEST_F(LaboratoryTest, NeedsNoSampleThatComesTooLate) {
 }
 
 TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
+    PutUpSkeleton();
     game.Server.Visit([](DevServer::World& world) {
         DevServer::JsonList& slots = DevServer::List(LastPlayer(world), "slots");
         const DevServer::JsonObject* dodo = DevServer::Find(slots, "type", DevServer::Json("era"));
@@ -187,6 +191,7 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     game.Restart();
     game.UntilShown("NewsListNotification");
     EXPECT_TRUE(game.ShowsText("Your explorer is back!"));
+    EXPECT_TRUE(game.ShowsTextWith("Bones for the laboratory: ")) << "Nobody should make another skeleton of them.";
     EXPECT_TRUE(game.ShowsText("News from the laboratory"));
     for (const CardPointer& found : {Dodo().CardFossil(), Dodo().CardDna()}) {
         const std::string number = found->Count() > 1 ? std::to_string(found->Count()) + "x " : "";

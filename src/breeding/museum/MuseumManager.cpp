@@ -117,6 +117,13 @@ MuseumManager::Finds& MuseumManager::Count(const VOCard& found, bool isHunt) {
     return finds;
 }
 
+static std::string DescribeFind(const CardPointer& part, bool isHunt, const TextTokens& tokens) {
+    const std::string found =
+        Loca::Get(isHunt ? "fossil_hunt_finished_content" : "dna_gathering_finished_content", tokens);
+    if (!CardUtils::HasAllParts(part)) return found;
+    return found + " " + Loca::Get(IsBuilt(part) ? "museum_parts_complete_again" : "museum_parts_complete");
+}
+
 void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     const bool isHunt = message.Slot.Type == AbstractSlotType::Fossil;
     if (!isHunt && message.Slot.Type != AbstractSlotType::Dna) return;
@@ -125,6 +132,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     if (!card && exhibit) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
     if (!card || card->IsRandom) return;
     TextTokens tokens = PartTokens(*card);
+    const bool isForLaboratory = isHunt && IsBuilt(card) && exhibit && exhibit->CardDna();
     Finds& finds = Count(*card, isHunt);
     const std::string count = finds.Untold > 1 ? std::to_string(finds.Untold) + "x " : "";
     tokens.emplace_back("card", count + card->Translation());
@@ -133,23 +141,21 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
     }
     Service<ISoundManager>()->PlaySound(Sounds::Success);
-    const std::string kind = isHunt ? "fossil_hunt_finished" : "dna_gathering_finished";
-    const bool isComplete = AwaitsAssembly(card);
-    const char* next = isComplete ? "museum_parts_complete" : "museum_parts_complete_again";
     const auto markTold = [this, &finds, id = card->Id](INotification&) {
         finds.Untold = 0;
         findsOfCards[id].LastCount = 0;
     };
-    bus->Publish(ClientNews(this, {.Title = Loca::Get(kind + "_title"),
-                                   .Content = Loca::Get(kind + "_content", tokens) +
-                                              (CardUtils::HasAllParts(card) ? " " + Loca::Get(next) : ""),
-                                   .Picture = CardImage::Of(card),
-                                   .OnClose = markTold,
-                                   .NeedsOnClose = true,
-                                   .Priority = PopupPriority::PriorityBreeding,
-                                   .IsOver = [&finds, number = finds.Number] { return finds.Number != number; },
-                                   .Window = TypeId::Of<MuseumWindow>(),
-                                   .ShowFireworks = isComplete}));
+    bus->Publish(
+        ClientNews(this, {.Title = Loca::Get(isHunt ? "fossil_hunt_finished_title" : "dna_gathering_finished_title"),
+                          .Content = isForLaboratory ? Loca::Get("fossil_hunt_for_laboratory_content", tokens)
+                                                     : DescribeFind(card, isHunt, tokens),
+                          .Picture = CardImage::Of(card),
+                          .OnClose = markTold,
+                          .NeedsOnClose = true,
+                          .Priority = PopupPriority::PriorityBreeding,
+                          .IsOver = [&finds, number = finds.Number] { return finds.Number != number; },
+                          .Window = TypeId::Of<MuseumWindow>(),
+                          .ShowFireworks = AwaitsAssembly(card)}));
 }
 
 // Samples of living relatives speed the laboratory up.
