@@ -3,6 +3,7 @@
 #include "backend/Balance.h"
 #include "breeding/museum/MuseumManager.h"
 #include "cards/ICardManager.h"
+#include "cards/parts/ICardPartManager.h"
 #include "devserver/Catalogue.h"
 #include "devserver/World.h"
 #include "devserver/calls/Museum.h"
@@ -41,6 +42,9 @@ protected:
             DevServer::List(DevServer::Object(player, "cards"), "parts")
                 .push_back(DevServer::JsonObject{{"id", card}, {"count", count}, {"built", 0}});
         });
+    }
+    bool IsOfferedAsCard(const CardPointer& part) {
+        return Contains(game.Service<ICardPartManager>().GetCompleteParts(), part);
     }
     void PutUpSkeleton() {
         static constexpr int DodoSkeleton = 557;
@@ -199,6 +203,15 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     }
     EXPECT_EQ(Museum().GetMuseumVo()->Xp, 60) << "The first answer came late.";
     EXPECT_EQ(Explorer(), MuseumSlotState::Free) << "There was time enough to rest.";
+}
+
+TEST_F(MuseumTest, BonesOfWhatStandsInTheZooStayForTheLaboratory) {
+    GiveParts(PartOfSkeleton, 5);
+    Restart();
+    EXPECT_TRUE(IsOfferedAsCard(Dodo().CardFossil()));
+    PutUpSkeleton();
+    Restart();
+    EXPECT_FALSE(IsOfferedAsCard(Dodo().CardFossil()));
 }
 
 TEST_F(MuseumTest, UnknownFindsAreOfTheirEra) {

@@ -17,6 +17,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/BannerNotification.h"
@@ -57,9 +58,6 @@ int Missing(const VOCard& part) {
     const auto info = part.GetCardInfo<CardPartInfo>();
     return info ? std::max(0, info->Parts - part.Count()) : 0;
 }
-
-// The museum's laboratory looks for genes in more bones of what stands in the zoo already.
-bool FeedsLaboratory(const VOCard& whole) { return whole.Name.starts_with("fossil_") && whole.Built > 0; }
 
 }  // namespace
 
@@ -135,7 +133,17 @@ std::vector<CardPointer> CardPartManager::GetUserCardParts() const {
 }
 
 std::vector<CardPointer> CardPartManager::GetCompleteParts() const {
-    return Select(GetUserCardParts(), [](const CardPointer& part) { return Missing(*part) == 0 && WholeCard(*part); });
+    return Select(GetUserCardParts(), [this](const CardPointer& part) {
+        const VOCard* whole = WholeCard(*part);
+        return whole && Missing(*part) == 0 && !FeedsLaboratory(*whole);
+    });
+}
+
+// The museum's laboratory looks for genes in more bones of what stands in the zoo already: "fossil_dodo" for a "dodo".
+bool CardPartManager::FeedsLaboratory(const VOCard& whole) const {
+    constexpr std::string_view Skeleton = "fossil_";
+    if (whole.Built == 0 || !whole.Name.starts_with(Skeleton)) return false;
+    return Contains(cardManager->GetCards(), whole.Name.substr(Skeleton.size()), &VOCard::Name);
 }
 
 std::vector<CardPointer> CardPartManager::FilterCards(std::optional<CardRarity> rarity,
@@ -168,7 +176,7 @@ void CardPartManager::NoticeComplete() {
     for (const CardPointer& part : GetCompleteParts()) {
         complete->insert(part->Id);
         const bool isNew = before && !before->contains(part->Id);
-        if (isNew && !FeedsLaboratory(*WholeCard(*part))) TellOfComplete(part, true);
+        if (isNew) TellOfComplete(part, true);
     }
 }
 

@@ -40,6 +40,7 @@ protected:
 private:
     void FindParts();
     void ReceiveHoldings(const std::vector<UserHasCardData>& holdings);
+    bool FeedsLaboratory(const VOCard& whole) const;
     void NoticeComplete();
     // As praise for what the player has just got, or as news, which wait for a pause.
     void TellOfComplete(const CardPointer& part, bool isPraise);
