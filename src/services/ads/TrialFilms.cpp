@@ -31,7 +31,12 @@ constexpr std::array Stories{
     Story{"sandwich",
           {Icons::AdvisorDirector, Icons::AdvisorRanger, "monkey_card", "giraffe_card", Icons::AdvisorRangerHappy}},
     Story{"new_one", {"penguin_card", "penguin_card", "employee_care_card", "icon_grandma", "icon_boy"}},
-    Story{"race", {"zebra_card", Icons::Visitors, "zebra_card", "tortoise_card", "tortoise_card"}}};
+    Story{"race", {"zebra_card", Icons::Visitors, "zebra_card", "tortoise_card", "tortoise_card"}},
+    Story{"phone", {"macaw_card", Icons::AdvisorDirector, "macaw_card", Icons::Visitors, Icons::AdvisorDirectorHappy}},
+    Story{"umbrella", {"flamingo_card", "icon_grandma", "flamingo_card", "flamingo_card", "icon_grandma"}},
+    Story{"hiding", {"lion_card", "elephant_card", "monkey_card", "chameleon_card", "lion_card"}},
+    Story{"parcel", {"polar_bear_card", "penguin_card", "sea_lion_card", "penguin_card", "polar_bear_card"}},
+    Story{"sheep", {"meerkat_card", "owl_card", "sheep_card", "meerkat_card", "owl_card"}}};
 
 // Also after a new start it is another one than the last.
 size_t NextStory() {
