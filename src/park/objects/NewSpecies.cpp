@@ -37,10 +37,24 @@ private:
         const auto* animal = message.Entity->GetModule<AnimalDataProvider>();
         const bool isFemale = animal && animal->Gender() == AnimalGender::Female;
         bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, message.Entity));
+        card->Rarity == CardRarity::Wonder ? Celebrate(card) : Greet(card, isFemale);
+    }
+
+    void Greet(const CardPointer& card, bool isFemale) {
         bus->Publish(PraiseBanner(this, {.Title = Loca::Get("new_species_title"),
                                          .Content = card->Translation(),
                                          .Picture = CardImage::Of(card, isFemale),
                                          .IsOver = [this, id = card->Id] { return id != latest; }}));
+    }
+
+    // It had died out, and took the player days to bring back.
+    void Celebrate(const CardPointer& card) {
+        bus->Publish(Popup(this, {.Title = Loca::Get("new_species_title"),
+                                  .SubTitle = card->Translation(),
+                                  .Content = Loca::Get("new_wonder_text"),
+                                  .Picture = CardImage::Of(card),
+                                  .IsPraise = true,
+                                  .ShowFireworks = true}));
     }
 
     // The device remembers whom it has greeted. On another one, who lives here already is no news.

@@ -1135,6 +1135,14 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnceAndWhileItsNextCopyIsInHand) {
     EXPECT_FALSE(isGreeted());
 }
 
+TEST_F(EmptyPark, WhoHadDiedOutIsCelebrated) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "dodo"}); });
+    PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("dodo", GameEntityType::Animals, {61, 61});
+    game.Until("the popup", [this] { return game.ShowsTextWith("Nobody alive had ever seen one"); });
+    EXPECT_TRUE(PopupManager::Instance()->CoversPark());
+}
+
 TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});
