@@ -139,13 +139,13 @@ bool Interface::Narrow(Rectangle& clip, const Rectangle& area, const SceneObject
 
 // --- Pointers
 
+static float Distance(const Widget& widget, Vector3 finger) { return (finger - widget.WorldBounds().center).Length(); }
+
 // A button that the finger has missed, instead of what surrounds it. That may be a button itself.
 static bool IsMeant(const Widget& missed, const Widget& hit, Vector3 finger) {
-    const Vector3 middle = missed.WorldBounds().center;
-    const Vector3 place = hit.Host().WorldToLocal(middle);
+    const Vector3 place = hit.Host().WorldToLocal(missed.WorldBounds().center);
     if (!hit.LocalArea().Contains({place.x, place.y})) return false;
-    return !dynamic_cast<const Button*>(&hit) ||
-           (finger - middle).Length() <= (finger - hit.WorldBounds().center).Length();
+    return !dynamic_cast<const Button*>(&hit) || Distance(missed, finger) <= Distance(hit, finger);
 }
 
 SceneObject* Interface::ObjectAt(Vector2 screen) const {
@@ -162,7 +162,8 @@ SceneObject* Interface::ObjectAt(Vector2 screen) const {
             SceneObject& hit = (missed && IsMeant(*missed, *widget, world) ? missed : widget)->Host();
             return MayTouch && !MayTouch(hit) ? &Host() : &hit;
         }
-        if (!missed && IsBelowFinger(*widget, world)) missed = widget;
+        const bool isNearest = !missed || Distance(*widget, world) < Distance(*missed, world);
+        if (isNearest && IsBelowFinger(*widget, world)) missed = widget;
     }
     return nullptr;
 }

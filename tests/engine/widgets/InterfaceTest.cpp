@@ -89,10 +89,12 @@ TEST_F(InterfaceViewTest, SmallButtonsTakeAFingerThatMissesThem) {
           <Button name="tile" width="300" height="300" align="bottom left"/>
           <Button name="buy" width="30" height="30" align="bottom left" margin="135 0 0 135"/>
           <Button name="close" width="30" height="30" align="top right"/>
+          <Button name="help" width="30" height="30" align="top right" margin="0 0 50 0"/>
         </Stack>
       </Stack>)");
     EXPECT_EQ(At(385, 700), "close") << "5 pixels beside it";
-    EXPECT_EQ(At(360, 690), "paper");
+    EXPECT_EQ(At(376, 700), "close") << "nearer than the other one";
+    EXPECT_EQ(At(330, 690), "paper");
     EXPECT_EQ(At(115, 100), "buy") << "on the tile that surrounds it";
     EXPECT_EQ(At(150, 100), "tile");
     EXPECT_EQ(At(1255, 10), "park");
