@@ -109,13 +109,19 @@ TEST_F(NewsListTest, LeadsToThePlacesOfAllWhoHaveLeft) {
     game.UntilShown("EmployeeWindow");
 }
 
-TEST_F(NewsListTest, WhatWasIgnoredComesAgain) {
+TEST_F(NewsListTest, WhatWasIgnoredComesAgainLaterEachTime) {
     game.Start();
     game.Wait(40);  // Later ones come in a banner.
     LetStaffLeave();
     game.UntilShown("TeaserBanner");
     game.UntilGone("TeaserBanner");
     game.Sleep(300);
+    game.UntilShown("TeaserBanner");
+    game.UntilGone("TeaserBanner");
+    game.Sleep(300);
+    game.Wait(5);
+    EXPECT_FALSE(game.Shows("TeaserBanner"));
+    game.Sleep(900);
     game.UntilShown("TeaserBanner");
 }
 

@@ -330,7 +330,9 @@ TEST_F(PopupTest, WhoeverPlaysHearsOfNewsInABannerAndOpensThem) {
 
 TEST_F(PopupTest, ABannerTakesTheFirstTapOfSomebodyWhoRested) {
     Wait(40);
-    bus->Publish(News("invitation"));
+    const ShowPopupMessage invitation = News("invitation");
+    invitation.Config.Data->NeedsHands = true;  // Its banner has made room for the tick before.
+    bus->Publish(invitation);
     for (int tenth = 0; tenth < 100 && Shown().empty(); ++tenth) Wait(0.1);
     Wait(0.6);
     Tap(Find("TeaserBanner")->GetBelow<Engine::Button>()->Host());

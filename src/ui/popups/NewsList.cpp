@@ -113,7 +113,7 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
             others.push_back(popup);
         }
     }
-    if (list->News.size() < 2) return;
+    if (popups.size() - others.size() < 2) return;  // There is nothing to join.
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) {
         using enum PopupPriority;
         const PopupPriority kind = news.Data->Priority;  // A welcome, the babies, and the booster of the day.

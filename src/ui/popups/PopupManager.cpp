@@ -366,7 +366,7 @@ void PopupManager::PutOff(PopupPriority priority) {
 NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request) {
     const auto open = [this, opened = request]() mutable {
         INotificationData& data = *opened.Config.Data;
-        data.CanWait = data.IsPraise = false;
+        data.CanWait = data.IsPraise = data.NeedsHands = false;
         data.Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
         opened.Interrupts = true;
         queue.push_back(opened);
