@@ -212,6 +212,7 @@ TEST_F(SeasonEventTest, AllPartsOfTheMainPrizeLeadToTheCard) {
     game.TapText("Yes");
     game.Until("the card", [&] { return part->Count() == 0; });
     game.TapText("OK");
+    game.Until("news of another one", [&] { return game.ShowsTextWith("Something new has come"); });
     game.Tap("SeasonEventButton/Sparkle");
     game.UntilShown("SeasonEventPopup2");
     EXPECT_NE(manager.GetEvent()->RewardCardId, prize) << "another one takes its place";

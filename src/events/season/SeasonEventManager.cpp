@@ -59,6 +59,7 @@ void SeasonEventManager::InitializeSelf() {
     Listen<ShowEffectMessage>([this](const ShowEffectMessage& message) {  // A landmark has brought some of its money.
         if (message.Effect == EffectType::EventCurrencyEffect) RefreshEvent();
     });
+    Listen<CardRedeemedMessage>(&SeasonEventManager::RefreshEvent);  // It may have been the main prize.
     Listen(Service<PrimeOfferService>()->buyOffer.OnComplete, &SeasonEventManager::RefreshEvent);
     Listen(service->getSeasonalEvents.OnComplete, &SeasonEventManager::ReceiveEvents);
     Listen(service->getSeasonalEvents.OnError, &SeasonEventManager::OnEventsFailed);
