@@ -399,6 +399,7 @@ TEST_F(TradeGameTest, WhoFollowsNewsOfAnOfferLearnsThatItWasTakenBack) {
     game.Until("his offer", [&] { return game.ShowsTextWith("Ben offers you"); });
     ben.Call("trade", "cancelOffer", {ben.Call("trade", "getTradeSlots").at(0).at("trade_offer_id")});
     game.Service<UserService>().getNotifications();
+    game.Until("nothing left in the menu", [&] { return trade.NewOffers() == 0; });
     game.TapText("Have a look");
     game.TapText("Go to trade");
     game.Until("the truth", [&] { return game.ShowsText("An offer for you was taken back."); });
@@ -418,7 +419,7 @@ TEST_F(TradeGameTest, AnOfferOfWhichNobodyReadTheNewsWaitsInTheMenu) {
     game.Expect("TradeCounter/Count", std::to_string(complete + 1));
     game.TapText("Trade");
     game.UntilShown("DeclineOfferButton");
-    EXPECT_THAT(trade.NewOffers(), testing::IsEmpty());
+    EXPECT_EQ(trade.NewOffers(), 0);
 }
 
 TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {

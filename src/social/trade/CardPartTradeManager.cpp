@@ -62,6 +62,9 @@ void CardPartTradeManager::InitializeSelf() {
     Listen<PaymentFailMessage<InsertTradeOfferResponse>>(&CardPartTradeManager::FindOutWhatHappened);
     Listen<PaymentFailMessage<FinishTradeslotCooldownResponse>>(&CardPartTradeManager::RefreshTradeSlots);
     Listen<AllCardsReceivedMessage>(&CardPartTradeManager::RefreshTradeSlots);
+    Listen<NewsReadMessage>([this](const auto& news) {  // The player has decided, or the friend has taken it back.
+        if (newOffers.erase(news.Id) > 0) bus->Publish(NewTradeOffersMessage(this));
+    });
     RefreshTradeSlots();
 }
 
@@ -94,13 +97,13 @@ void CardPartTradeManager::RefreshOffers() {
     AskForOffers(true, false, IdsOf(cardPartManager->GetUserCardParts()), IdsOf(cardPartManager->AllCardParts()));
 }
 
-void CardPartTradeManager::NoteNewOffer(int offerId) {
-    newOffers.push_back(offerId);
+void CardPartTradeManager::NoteNewOffer(int newsId, int offerId) {
+    newOffers[newsId] = offerId;
     bus->Publish(NewTradeOffersMessage(this));
 }
 
 int CardPartTradeManager::LookAtNewOffers() {
-    const int latest = newOffers.empty() ? 0 : newOffers.back();
+    const int latest = newOffers.empty() ? 0 : newOffers.rbegin()->second;
     newOffers.clear();
     bus->Publish(NewTradeOffersMessage(this));
     return latest;
@@ -108,7 +111,6 @@ int CardPartTradeManager::LookAtNewOffers() {
 
 void CardPartTradeManager::NoteAsGone(int offerId) {
     knownAsGone.insert(offerId);
-    if (std::erase(newOffers, offerId) > 0) bus->Publish(NewTradeOffersMessage(this));
     RefreshOffers();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -35,14 +36,14 @@ public:
     InitPriority Priority() const override { return InitPriority::PostInit; }
     const std::vector<VOTradeSlot>& TradeSlots() const { return slots; }
     const std::vector<VOTradeOffer>& Offers() const { return offers; }
-    const std::vector<int>& NewOffers() const { return newOffers; }  // Of friends, which the player hasn't looked at.
-    const VOTradeSlot* GetFirstEmptySlot() const;                    // Null: none is free.
+    size_t NewOffers() const { return newOffers.size(); }  // Of friends, whose news are unread.
+    const VOTradeSlot* GetFirstEmptySlot() const;          // Null: none is free.
 
     void RefreshTradeSlots();
     // To the slots and to the player's parts. News that come together ask once.
     void FindOutWhatHappened() { findingOut.Within(0); }
     void RefreshOffers();  // Those that were asked for last.
-    void NoteNewOffer(int offerId);
+    void NoteNewOffer(int newsId, int offerId);
     int LookAtNewOffers();         // The latest one; 0: there is none.
     void NoteAsGone(int offerId);  // The player is being told, by the news or because they wanted to accept it.
     bool IsKnownAsGone(int offerId) const { return knownAsGone.contains(offerId); }
@@ -82,7 +83,7 @@ private:
     IStatistics* statistics;
     std::vector<VOTradeSlot> slots;
     std::vector<VOTradeOffer> offers;
-    std::vector<int> newOffers;
+    std::map<int, int> newOffers;  // By the news that tell of them.
     std::set<int> knownAsGone;
     std::function<void()> askAgain;  // For the offers that were asked for last.
     LastQuestion lastQuestion;

@@ -31,7 +31,7 @@ private:
     void Show() {
         const Service<ICardPartManager> parts;
         const Service<CardPartTradeManager> trade;
-        const size_t waiting = parts && trade ? parts->GetCompleteParts().size() + trade->NewOffers().size() : 0;
+        const size_t waiting = parts && trade ? parts->GetCompleteParts().size() + trade->NewOffers() : 0;
         Host().SetActive(waiting > 0);
         count->SetText(std::to_string(waiting));
     }

@@ -111,7 +111,7 @@ private:
         const TradedCards cards = CardsOf(news.Params["offer_card"], news.Params["request_card"],
                                           "trade_friend_offered_card", "trade_friend_requested_card");
         if (!cards.Offer || !cards.Request) return {};
-        trade->NoteNewOffer(OfferOf(news));
+        trade->NoteNewOffer(news.Id, OfferOf(news));
         const TextTokens tokens{{"friend", NameOfPartner(news.Params["friend"]["username"].Text())},
                                 {"offer", cards.Offer->Translation()},
                                 {"request", cards.Request->Translation()}};
