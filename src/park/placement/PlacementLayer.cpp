@@ -14,6 +14,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/placement/PlacementMessages.h"
+#include "park/view/ParkInputComponent.h"
 #include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
@@ -150,6 +151,13 @@ const CellSet& EntityWaitingForServerConfirmation::Cells() const {
 void EntityHighlightArrow::Show(const GameEntity& entity) {
     home = entity.Spatial->OccupiedCells();
     place = home.WorldCenter();
+}
+
+// Whoever drags there moves the park.
+void EntityHighlightArrow::OnDragStart(const PointerState& pointer) {
+    auto& park = Need(InScene().FindComponent<ParkInputComponent>());
+    park.OnDragStart(pointer);
+    Need(Input::Current()).RedirectDrag(pointer.Id, &park);
 }
 
 std::optional<Vector3> EntityHighlightArrow::GetWorldPosition() const {

@@ -4,6 +4,7 @@
 
 #include "engine/layout/Template.h"
 #include "engine/scene/Tween.h"
+#include "engine/widgets/Pointer.h"
 #include "park/placement/PlacementMode.h"
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/MoveToGameObject.h"
@@ -69,9 +70,10 @@ protected:
 };
 
 // Bounces over an enclosure that the player may choose, but not over what they hold there. A tap at it chooses it.
-class EntityHighlightArrow : public MoveToGameObject {
+class EntityHighlightArrow : public MoveToGameObject, public IPointerReceiver {
 public:
     void Bind(Bindings& bind) override { bind("Choose", &EntityHighlightArrow::Choose); }
+    void OnDragStart(const PointerState& pointer) override;
     void Show(const GameEntity& entity);
     std::optional<Vector3> GetWorldPosition() const override;
     void OnFrame(float gameSeconds) override { seconds += gameSeconds; }

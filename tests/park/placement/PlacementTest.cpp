@@ -337,6 +337,25 @@ TEST_F(EmptyPark, WhatIsPlacedAtTheEdgeComesUpBesideWhatStandsThere) {
     game.Until("free ground", [&] { return other->CanConfirm(); });
 }
 
+TEST_F(EmptyPark, TheViewCanAlsoBeDraggedByAnArrowOverAHome) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {66, 66});
+    Begin(MakePlacementMode(Card("lion"), false));
+    Hold({76, 66});
+    const auto& view = Engine::Need(Application::Current().Scene.FindComponent<ParkInputComponent>());
+    const Vector3 before = view.GetCurrentWorldViewPosition();
+    game.Step(2);
+    const Vector2 finger = Application::Current().GetInterface().GetCamera().WorldToScreen(
+        game.Find("Arrows/Button")->Get<Engine::Widget>()->WorldBounds().center);
+    auto& input = Application::Current().GetInput();
+    input.Press(finger);
+    input.Move(finger + Vector2{200, 0});
+    game.Step();
+    input.Release(finger + Vector2{200, 0});
+    game.Step();
+    EXPECT_GT((view.GetCurrentWorldViewPosition() - before).Length(), 1);
+}
+
 TEST_F(EmptyPark, AStallComesUpWhereItDoesntCoverAnimals) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "ground_path_sand", "toilet"});
