@@ -218,23 +218,20 @@ bool SeasonEventManager::AwaitsChoice() const {
 
 // Until they have seen it, each start tells of it.
 void SeasonEventManager::Tell(const char* setting, const std::string& title, const std::string& text) {
-    constexpr double SecondsForNews = 8;  // Who comes back hears first what has happened.
     const std::string id = std::to_string(event->Id);
     if (WasAnnounced(setting, id) || !toldSinceStart.insert(setting + id).second) return;
     const auto isOver = [this, setting, id] {
         return !event || std::to_string(event->Id) != id || WasAnnounced(setting, id) ||
                (setting == EndAnnounced && !AwaitsChoice());
     };
-    ShowPopupMessage banner =
-        InvitingBanner(this,
-                       {.Title = title,
-                        .Content = text,
-                        .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
-                        .OnClose = [setting, id](INotification&) { RememberAnnounced(setting, id); },
-                        .IsOver = isOver},
-                       [this] { OpenPopup(); });
-    banner.SetDelay(SecondsForNews);
-    bus->Publish(banner);
+    bus->Publish(
+        InvitingBannerAfterNews(this,
+                                {.Title = title,
+                                 .Content = text,
+                                 .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
+                                 .OnClose = [setting, id](INotification&) { RememberAnnounced(setting, id); },
+                                 .IsOver = isOver},
+                                [this] { OpenPopup(); }));
 }
 
 void SeasonEventManager::TellFailure() { bus->Publish(ShowErrorMessage(this, Loca::Get("season_event_unavailable"))); }

@@ -371,21 +371,18 @@ void FriendsManager::AskWhoHasWritten() {
 // Once, also if it came while the player was away.
 void FriendsManager::AnnounceLetter(const IFriendMessage& letter) {
     if (IsKnown(letter.Id)) return;
-    constexpr double SecondsForNews = 8;  // Who comes back hears first what has happened.
-    ShowPopupMessage banner =
-        InvitingBanner(this,
-                       {.Title = Loca::Get("friends_message_new_title", {{"user", WithoutMarkup(letter.Sender)}}),
-                        .Content = WithoutMarkup(letter.Title),
-                        .Icon = NotificationIcons::MessageSent,
-                        .OnClose = [id = letter.Id](INotification&) { MarkKnown(id); },
-                        .IsOver = [this, id = letter.Id] { return unreadMessages == 0 || IsKnown(id); }},
-                       [this, id = letter.Id] {
-                           const auto action = std::make_shared<FriendsWindowAction>();
-                           action->Letter = id;
-                           bus->Publish(OpenWindow<FriendsWindow>(this, action));
-                       });
-    banner.SetDelay(SecondsForNews);
-    bus->Publish(banner);
+    bus->Publish(InvitingBannerAfterNews(
+        this,
+        {.Title = Loca::Get("friends_message_new_title", {{"user", WithoutMarkup(letter.Sender)}}),
+         .Content = WithoutMarkup(letter.Title),
+         .Icon = NotificationIcons::MessageSent,
+         .OnClose = [id = letter.Id](INotification&) { MarkKnown(id); },
+         .IsOver = [this, id = letter.Id] { return unreadMessages == 0 || IsKnown(id); }},
+        [this, id = letter.Id] {
+            const auto action = std::make_shared<FriendsWindowAction>();
+            action->Letter = id;
+            bus->Publish(OpenWindow<FriendsWindow>(this, action));
+        }));
 }
 
 static const char* TextFor(CreateMessageResult result) {

@@ -217,16 +217,13 @@ void GuildManager::AnnounceShout(const VOGuildShoutboxEntry& shout) {
         action->TabType = GuildWindowTab::Shoutbox;
         bus->Publish(OpenWindow<GuildWindowBase>(this, action));
     };
-    constexpr double SecondsForNews = 8;  // Who comes back hears first what has happened.
-    ShowPopupMessage banner =
-        InvitingBanner(this,
-                       {.Title = Loca::Get("guild_shoutbox_new_title", {{"user", WithoutMarkup(shout.MemberName())}}),
-                        .Content = WithoutMarkup(BeginningOf(shout.Shout())),
-                        .Icon = NotificationIcons::MessageSent,
-                        .IsOver = [this, id = shout.Id] { return toldShout != id; }},
-                       open);
-    banner.SetDelay(SecondsForNews);
-    bus->Publish(banner);
+    bus->Publish(InvitingBannerAfterNews(
+        this,
+        {.Title = Loca::Get("guild_shoutbox_new_title", {{"user", WithoutMarkup(shout.MemberName())}}),
+         .Content = WithoutMarkup(BeginningOf(shout.Shout())),
+         .Icon = NotificationIcons::MessageSent,
+         .IsOver = [this, id = shout.Id] { return toldShout != id; }},
+        open));
 }
 
 // --- Invitations to the player

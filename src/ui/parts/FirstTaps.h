@@ -5,8 +5,7 @@
 
 namespace Verantis::Core {
 
-// For buttons that have just come up by themselves: the first taps were meant for what they have covered, and do
-// nothing.
+// For buttons that have just come up by themselves: the first taps were meant for what they cover, and go there.
 void IgnoreFirstTaps(SceneObject& buttons);
 
 }  // namespace Verantis::Core

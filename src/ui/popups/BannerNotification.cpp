@@ -98,6 +98,13 @@ ShowPopupMessage InvitingBanner(Object* sender, PopupData told, const std::funct
     return banner;
 }
 
+ShowPopupMessage InvitingBannerAfterNews(Object* sender, PopupData told, const std::function<void()>& open) {
+    constexpr double SecondsForNews = 8;
+    ShowPopupMessage banner = InvitingBanner(sender, std::move(told), open);
+    banner.SetDelay(SecondsForNews);
+    return banner;
+}
+
 // Whole sentences.
 static std::string BeginningOf(const std::string& text) {
     if (text.size() <= BannerNotification::LongestText) return text;

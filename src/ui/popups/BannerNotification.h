@@ -41,6 +41,8 @@ void AddToPraise(PopupData& praise, const PopupData& more);  // One deed may als
 ShowPopupMessage NoteBanner(Object* sender, PopupData note);
 // Offers to look at what the note or praise tells of, while the player has their hands free.
 ShowPopupMessage InvitingBanner(Object* sender, PopupData told, const std::function<void()>& open);
+// Likewise, but who comes back hears first what has happened in their zoo.
+ShowPopupMessage InvitingBannerAfterNews(Object* sender, PopupData told, const std::function<void()>& open);
 
 // Says what a popup is about, for those who like to open it.
 class TeaserBanner : public BannerNotification {};
