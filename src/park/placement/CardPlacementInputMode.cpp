@@ -104,7 +104,7 @@ void CardPlacementInputMode::LeadToLand() {
 }
 
 void CardPlacementInputMode::ShowReason() {
-    needsLand ? FloatUp("placement_needs_land", entity->Spatial->Anchor()) : MoveEntityInputMode::ShowReason();
+    needsLand ? SayWhyNot("placement_needs_land", entity->Spatial->Anchor()) : MoveEntityInputMode::ShowReason();
 }
 
 bool CardPlacementInputMode::FindFirstPlace(Cell middleOfView) {

@@ -158,7 +158,7 @@ void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
 
 void EnclosureExtensionPlacementInputMode::ShowReason() {
     const auto* rules = ModuleOf<IPlacableModule>(enclosure);
-    FloatUp(rules ? TextOfObstacles(rules->GetInvalidCells().Cells) : "placement_extension", *piece.begin());
+    SayWhyNot(rules ? TextOfObstacles(rules->GetInvalidCells().Cells) : "placement_extension", *piece.begin());
 }
 
 // Of a home, which has the name of who lives there.

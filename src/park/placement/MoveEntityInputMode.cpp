@@ -79,13 +79,13 @@ void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReaso
     for (const NotPlacableReason* reason : invalid.Reasons) {
         if (only && reason != only) continue;
         const bool isOccupied = reason == &NotPlacableReason::PlaceOccupied;
-        FloatUp(isOccupied ? TextOfObstacles(invalid.Cells) : reason->Display, over);
+        SayWhyNot(isOccupied ? TextOfObstacles(invalid.Cells) : reason->Display, over);
     }
     const bool isElsewhere = Contains(invalid.Reasons, &NotPlacableReason::WrongEnclosureType) ||
                              Contains(invalid.Reasons, &NotPlacableReason::NoEnclosure);
     const CardPointer card = isElsewhere && !only ? Service<ICardManager>()->GetCard(SubjectCardId()) : nullptr;
     const std::string homes = card ? CardUtils::HomesText(*card) : "";
-    if (!homes.empty()) FloatUp(homes, over);
+    if (!homes.empty()) SayWhyNot(homes, over);
 }
 
 void MoveEntityInputMode::ShowReason() { ShowPlacementReasons(entity->Spatial->Anchor()); }

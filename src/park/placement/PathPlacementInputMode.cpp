@@ -172,7 +172,7 @@ void PathPlacementInputMode::ShowReason() {
     const std::string reason = valid        ? "placement_path_is_like_that"
                                : isLittered ? "placement_litter"
                                             : NotPlacableReason::PlaceOccupied.Display;
-    FloatUp(reason, *block.begin());
+    SayWhyNot(reason, *block.begin());
 }
 
 bool PathPlacementInputMode::IsHotZone(Cell cell) const { return followsAnyDrag || IsNear(block, cell); }

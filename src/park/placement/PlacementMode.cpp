@@ -17,7 +17,6 @@
 #include "park/placement/Outlook.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
-#include "park/view/effects/FloatingTexts.h"
 #include "ui/popups/TapShield.h"
 #include "ui/windows/Navigator.h"
 
@@ -136,6 +135,9 @@ static std::vector<Cell> PathsAt(const std::vector<Cell>& cells, const GameEntit
 void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject) {
     const std::vector<Cell> validCells = valid ? cells : std::vector<Cell>();
     const std::vector<Cell> invalidCells = valid ? std::vector<Cell>() : cells;
+    if (!validCells.empty()) {
+        for (const auto& reason : std::exchange(reasons, {})) reason->Kill();
+    }
     subject ? bus.Publish(ShowValidCellsMessage(this, validCells)) : ShowPath(validCells);
     bus.Publish(ShowInvalidCellsMessage(this, invalidCells));
     bus.Publish(
@@ -151,6 +153,12 @@ void PlacementMode::ShowGrid() { bus.Publish(ShowGridMessage(this)); }
 
 void PlacementMode::FloatUp(const std::string& text, Cell over) {
     bus.Publish(ShowScrollingMessageMessage(this, text, Color{1, 1, 1, 1}, over));
+}
+
+void PlacementMode::SayWhyNot(const std::string& text, Cell over) {
+    const ShowScrollingMessageMessage message(this, text, Color{1, 1, 1, 1}, over);
+    reasons.push_back(message.State);
+    bus.Publish(message);
 }
 
 // To many a path looks like free ground.

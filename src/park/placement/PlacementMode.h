@@ -8,6 +8,7 @@
 #include "park/model/CellSet.h"
 #include "park/model/ExecutionBatch.h"
 #include "park/view/InputManager.h"
+#include "park/view/effects/FloatingTexts.h"
 
 namespace Verantis::Pavilo {
 
@@ -52,7 +53,8 @@ protected:
     void ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject = nullptr);
     void ShowPath(const std::vector<Cell>& cells);  // Also behind houses and trees.
     void ShowGrid();
-    void FloatUp(const std::string& text, Cell over);  // Or its key.
+    void FloatUp(const std::string& text, Cell over);    // Or its key.
+    void SayWhyNot(const std::string& text, Cell over);  // Likewise, until it can stand where it is.
     static const char* TextOfObstacles(const std::vector<Cell>& cells);
     void ClearOverlays();
 
@@ -74,6 +76,7 @@ private:
     bool waiting = false;
     int answersLeft = 0;
     bool refused = false;
+    std::vector<std::shared_ptr<IScrollingMessageStateProvider>> reasons;  // That float over the park.
     int roomOfLast = 0;  // Its buttons stood so far below it, and these stand there, too. Zero: it is the first.
 };
 

@@ -639,6 +639,22 @@ TEST_F(EmptyPark, APathInTheWayIsNamedAlsoOnASquare) {
     }
 }
 
+TEST_F(EmptyPark, NobodyReadsWhatWasInTheWayBesideAGreenTick) {
+    Place("ground_path_sand", {60, 60});
+    game.Until("the path", [&] { return Park().PathNetwork->IsNode({60, 60}) && !IsWaiting(); });
+    Cancel();
+    const auto tree = MakePlacementMode(Card("tree_oak"), false);
+    Begin(tree);
+    Hold({61, 61});
+    game.Wait(1);
+    game.Tap("ConfirmButton");
+    game.Until("the reason", [this] { return game.ShowsText("Not on a path"); });
+    const Engine::Vector3 lawn = Cell{63, 61}.ToVector3() + Engine::Vector3{0.5F, 0, -0.5F};
+    game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(lawn));
+    EXPECT_TRUE(tree->CanConfirm());
+    for (int frame = 0; frame < 60; ++frame, game.Step()) ASSERT_FALSE(game.ShowsText("Not on a path"));
+}
+
 TEST_F(EmptyPark, WhatIsInTheWayComesToTheFront) {
     const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {62, 62});
     const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
