@@ -98,7 +98,7 @@ CellSet PathNetwork::Forget(const GameEntity& entity) {
 void PathNetwork::Tell(const CellSet& changed) {
     if (changed.Empty()) return;
     lastFloodStart.reset();
-    cellsFromGate.clear();
+    cellsFromGate.Clear();
     busyCells.clear();
     messageBus->Publish(PathNetworkChangedMessage(this, changed));
 }
@@ -187,15 +187,15 @@ std::vector<Cell> PathNetwork::CellsFrom(Cell start) {
     return reached;
 }
 
-const std::vector<Cell>& PathNetwork::CellsFromGate() {
-    if (cellsFromGate.empty() && !nodes.empty()) cellsFromGate = CellsFrom(*NearestOf(nodes, Gate));
+const CellSet& PathNetwork::CellsFromGate() {
+    if (cellsFromGate.Empty() && !nodes.empty()) cellsFromGate = CellSet(CellsFrom(*NearestOf(nodes, Gate)));
     return cellsFromGate;
 }
 
 // Those from the gate, unless others are more than twice as many: the player is laying the path at the gate anew.
 const std::vector<Cell>& PathNetwork::BusyCells() {
     if (!busyCells.empty()) return busyCells;
-    busyCells = CellsFromGate();
+    busyCells = CellsFromGate().Cells();
     std::vector<Cell> others = nodes;
     while (others.size() > 2 * busyCells.size()) {
         const Cell start = others.front();
@@ -206,14 +206,14 @@ const std::vector<Cell>& PathNetwork::BusyCells() {
     return busyCells;
 }
 
-bool PathNetwork::LeadsToGate(Cell cell) { return Contains(CellsFromGate(), cell); }
+bool PathNetwork::LeadsToGate(Cell cell) { return CellsFromGate().Contains(cell); }
 
 std::optional<Cell> PathNetwork::GetRandomCell() {
     if (nodes.empty()) return {};
     return GameRandom().Pick(BusyCells());
 }
 
-std::optional<Cell> PathNetwork::GetNearestCell(Cell from) { return NearestOf(CellsFromGate(), from); }
+std::optional<Cell> PathNetwork::GetNearestCell(Cell from) { return NearestOf(CellsFromGate().Cells(), from); }
 
 bool PathNetwork::IsForgotten(Cell cell) { return !LeadsToGate(cell) && !Contains(BusyCells(), cell); }
 

@@ -57,7 +57,7 @@ private:
     void RemoveNode(Cell cell);
     void Flood(Cell from);
     std::vector<Cell> CellsFrom(Cell start);
-    const std::vector<Cell>& CellsFromGate();
+    const CellSet& CellsFromGate();
     const std::vector<Cell>& BusyCells();
     bool IsClear(Cell from, Cell to) const;  // No enclosure lies in between.
     int LastVisit(Cell cell, const GameEntity& visitor) const;
@@ -70,7 +70,7 @@ private:
 
     std::optional<Cell> lastFloodStart;  // Several paths from one cell take one search.
     std::vector<size_t> previous;        // By their positions, towards that start.
-    std::vector<Cell> cellsFromGate;     // Until the paths change.
+    CellSet cellsFromGate;               // Until the paths change.
     std::vector<Cell> busyCells;         // Likewise.
 
     int visits = 0;

@@ -1,6 +1,8 @@
 #include "park/placement/MoveEntityInputMode.h"
 
 #include <algorithm>
+#include <queue>
+#include <tuple>
 
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
@@ -130,23 +132,36 @@ bool MoveEntityInputMode::CheckCell(Cell cell) {
 // near by for what visitors come to.
 bool MoveEntityInputMode::FindGround(Cell from, bool toGrow) {
     if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
-    const Rectangle2D park = OwnPark().Park->ParkData().Area();
     const Outlook outlook(OwnPark(), *entity);
     const double farthest = NeedsPath(*entity) ? 60 : 20;  // Cells from the middle of the screen.
-    constexpr double InView = 10;                          // What lies beyond takes the player away from there.
     const auto& rules = Need(entity->GetModule<IPlacableModule>());
-    std::vector<std::pair<double, Cell>> places;
-    for (const Cell cell : CellSet(park.X, park.Y, park.Width, park.Height)) {
+    const auto journeyTo = [from](Cell cell) {
+        constexpr double InView = 10;  // What lies beyond takes the player away from there.
         const double distance = from.Distance(cell);
-        const bool isNear = distance <= farthest && !rules.AnyInvalidCellsAt(cell);
-        const double hemmedIn = toGrow && isNear && !outlook.HasRoomToGrow(CellsAt(cell)) ? 1000 : 0;
-        const double journey = distance + std::max(0.0, distance - InView);
-        places.emplace_back(journey + hemmedIn + (isNear ? outlook.Detour(CellsAt(cell)) : farthest), cell);
+        return distance + std::max(0.0, distance - InView);
+    };
+    const auto detourOf = [&](Cell cell) {
+        if (from.Distance(cell) > farthest || rules.AnyInvalidCellsAt(cell)) return farthest;
+        const double hemmedIn = toGrow && !outlook.HasRoomToGrow(CellsAt(cell)) ? 1000 : 0;
+        return hemmedIn + outlook.Detour(CellsAt(cell));
+    };
+    // The nearest first. A detour takes long to find out: only those count that may still lead to the best place.
+    const CellSet park(OwnPark().Park->ParkData().Area());
+    using Place = std::tuple<double, bool, size_t>;  // The way there, whether it has its detour, and the cell's number.
+    std::priority_queue<Place, std::vector<Place>, std::greater<>> places;
+    for (size_t index = 0; index < park.Count(); ++index) places.emplace(journeyTo(park.Cells()[index]), false, index);
+    while (!places.empty()) {
+        const auto [way, hasDetour, index] = places.top();
+        const Cell cell = park.Cells()[index];
+        places.pop();
+        if (!hasDetour) {
+            places.emplace(way + detourOf(cell), true, index);
+        } else if (CheckCell(cell)) {
+            KeepInView(entity->Spatial->Anchor());
+            return true;
+        }
     }
-    std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);
-    if (std::ranges::none_of(places, [this](const auto& place) { return CheckCell(place.second); })) return false;
-    KeepInView(entity->Spatial->Anchor());
-    return true;
+    return false;
 }
 
 // --- The player's hand

@@ -21,6 +21,8 @@ namespace Verantis::Pavilo {
 
 namespace {
 
+constexpr int Air = 2;  // Cells around a house or a tree.
+
 CardPointer CardOf(const GameEntity& entity) {
     const auto* provider = entity.GetModule<ParkObjectDataProvider>();
     return provider ? Service<ICardManager>()->GetCard(provider->CardId()) : nullptr;
@@ -53,7 +55,7 @@ bool IsStall(const GameEntity& entity) {
 bool IsAlike(const GameEntity& one, const GameEntity& other) {
     const auto* first = one.GetModule<BuildingDataProvider>();
     const auto* second = other.GetModule<BuildingDataProvider>();
-    return first && second && first->Type() == second->Type();
+    return first && second ? first->Type() == second->Type() : CardOf(one) == CardOf(other);
 }
 
 }  // namespace
@@ -104,12 +106,14 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
       isStall(IsStall(subject)),
       isAtPaths(isStall || IsBin(subject) || IsSquare(subject)),
       isTall(IsTall(subject)),
+      standsAlone(StandsAlone(subject)),
+      missingSpace(park.Park->ParkData().Area()),
       paths(park, [&subject](const GameEntity& entity) { return &entity == &subject; }) {
     for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
         if (IsSight(*entity)) sights.Merge(entity->Spatial->OccupiedCells());
-        if (isAtPaths && IsAlike(*entity, subject)) alike.Merge(entity->Spatial->OccupiedCells());
+        KeepAwayFrom(entity->Spatial->OccupiedCells().Bounds(), SpaceBeside(*entity));
         if (NeedsPath(*entity)) KeepFree(paths.WayTo(entity->Spatial->OccupiedCells()));
         if (!entity->HasModule<EnclosureContainerModule>()) continue;
         homes.Merge(entity->Spatial->OccupiedCells());
@@ -117,6 +121,8 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
         CellSet& room = places.size() > 2 ? roomOfHomes : lastRoom;
         for (const Cell place : places) room.Merge({place.X, place.Y, PieceSize, PieceSize});
     }
+    const Rectangle2D area = park.Park->ParkData().Area();
+    KeepAwayFrom({area.X, WallRow - 1, area.Width, 1}, Air);
     if (!IsBin(subject) && !IsSquare(subject)) FindWaysOn();
 }
 
@@ -171,18 +177,16 @@ float Outlook::Detour(const CellSet& cells) const {
     float detour = DetourForPath(cells);
     if (IsHidden(cells)) detour += needsPath ? 24 : 18;
     if (!grows && IsBehindAnimals(cells)) detour += 6;  // In the player's hand it is drawn over them.
-    if (HidesSights(cells)) detour += 40;
+    if (HidesSights(cells)) detour += 50;
     if (isStall && !IsNearHomes(cells)) detour += 6;
-    if (alike.Intersects(CellSet(cells.Bounds().WidenedBy(7)))) detour += 20;
     if (grows) detour += FlawOf(RoomToGrow(cells).size());
-    if (needsPath && IsSqueezed(cells)) detour += 8;
+    detour += 4 * static_cast<float>(MissingSpace(cells));
     const Cell corner{cells.Bounds().X, cells.Bounds().Y};
     if (needsPath && corner != OnPathGrid(corner)) detour += 4;                        // A gap would remain.
     if (grows && homes.Intersects(CellSet(cells.Bounds().WidenedBy(2)))) detour += 6;  // No path fits between them.
     if (cells.Intersects(lastRoom)) detour += 14;
     if (cells.Intersects(roomOfHomes)) detour += 6;
     if (cells.Intersects(waysOn)) detour += 30;
-    if (isTall && !needsPath && IsInThicket(cells)) detour += 6;
     return detour;
 }
 
@@ -203,14 +207,27 @@ bool Outlook::IsBesidePath(const CellSet& cells) const {
 
 bool Outlook::IsNearHomes(const CellSet& cells) const { return homes.Intersects(CellSet(cells.Bounds().WidenedBy(5))); }
 
-bool Outlook::IsSqueezed(const CellSet& cells) const {
-    const Rectangle2D around = cells.Bounds().WidenedBy(1);
-    return around.Y2() >= WallRow || tall.Intersects(CellSet(around));
+// Houses and trees want some air, and what stands alone wants it from all that is there. Visitors everywhere want a
+// stall, a lamp or a fountain: these keep far away from their like.
+int Outlook::SpaceBeside(const GameEntity& other) const {
+    constexpr int FromItsLike = 7;
+    const bool isSpread = isAtPaths || (standsAlone && !isTall);
+    if (isSpread && IsAlike(other, subject)) return FromItsLike;
+    return IsTall(other) || (standsAlone && IsOfType(other, GameEntityType::Decorations)) ? Air : 0;
 }
 
-bool Outlook::IsInThicket(const CellSet& cells) const {
-    constexpr int Air = 2;  // Cells between two trees.
-    return tall.Intersects(CellSet(cells.Bounds().WidenedBy(Air)));
+void Outlook::KeepAwayFrom(const Rectangle2D& thing, int distance) {
+    for (int missing = 1; missing <= distance; ++missing) {
+        for (const Cell cell : CellSet(thing.WidenedBy(distance + 1 - missing))) {
+            missingSpace.Set(cell, std::max(missing, missingSpace.Get(cell)));
+        }
+    }
+}
+
+int Outlook::MissingSpace(const CellSet& cells) const {
+    int missing = 0;
+    for (const Cell cell : cells) missing = std::max(missing, missingSpace.Get(cell));
+    return missing;
 }
 
 std::vector<Cell> Outlook::RoomToGrow(const CellSet& enclosure) const {

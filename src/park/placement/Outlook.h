@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "park/model/Array2D.h"
 #include "park/model/CellSet.h"
 #include "park/model/GameEntity.h"
 #include "park/placement/PathPlan.h"
@@ -18,8 +19,8 @@ bool StandsAlone(const GameEntity& entity);                 // As trees and lamp
 bool IsHidden(const Instance& park, const CellSet& cells);  // By something tall in front of it.
 double DistanceInView(Cell one, Cell other);                // On the screen. Those side by side there are 2 apart.
 
-// How well something new would stand at a place of the park: in view, beside a path, and with room for enclosures to
-// grow.
+// How well something new would stand at a place of the park: in view, beside a path, with air around it, and with room
+// for enclosures to grow.
 class Outlook {
 public:
     Outlook(const Instance& park, const GameEntity& subject);
@@ -32,6 +33,8 @@ public:
 
 private:
     void FindWaysOn();
+    int SpaceBeside(const GameEntity& other) const;  // That it wants, in cells.
+    void KeepAwayFrom(const Rectangle2D& thing, int distance);
     void KeepFree(const std::vector<Cell>& missingPath);
     float DetourForPath(const CellSet& cells) const;
     std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
@@ -39,8 +42,7 @@ private:
     bool IsBesidePath(const CellSet& cells) const;
     bool IsBehindAnimals(const CellSet& cells) const;
     bool IsNearHomes(const CellSet& cells) const;
-    bool IsSqueezed(const CellSet& cells) const;  // Between houses and trees, or at the wall.
-    bool IsInThicket(const CellSet& cells) const;
+    int MissingSpace(const CellSet& cells) const;
 
     const Instance& park;
     const GameEntity& subject;
@@ -49,10 +51,11 @@ private:
     const bool isStall;
     const bool isAtPaths;
     const bool isTall;
+    const bool standsAlone;
+    Array2D<int> missingSpace;  // So many cells too near to something.
     const PathPlan paths;
     CellSet tall;
     CellSet homes;
-    CellSet alike;        // Stalls and bins of the same kind: visitors everywhere want one.
     CellSet sights;       // What nothing tall should hide.
     CellSet roomOfHomes;  // To grow by one more piece.
     CellSet lastRoom;     // Of homes that have little of it.

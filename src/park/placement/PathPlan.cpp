@@ -23,7 +23,8 @@ PathPlan::PathPlan(const Instance& park, std::function<bool(const GameEntity&)> 
         reached.pop_front();
         for (const Cell way : Directions) {
             const Cell next = piece + way * PathSize;
-            if (IsFree(next) && Joins(piece, next)) Reach(next, numbers.Get(piece) + (IsLaid(next) ? 0 : 1), piece);
+            if (numbers.Get(next) != 0 || !IsFree(next) || !Joins(piece, next)) continue;
+            Reach(next, numbers.Get(piece) + (IsLaid(next) ? 0 : 1), piece);
         }
     }
 }

@@ -374,6 +374,32 @@ TEST_F(EmptyPark, AStallComesUpWhereItDoesntCoverAnimals) {
     EXPECT_FALSE(stall->OccupiedCells().Intersects({68, 68, 6, 2})) << "right behind them";
 }
 
+TEST_F(EmptyPark, WhatIsNewHasAirAroundItAtThePath) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"ground_path_sand", "toilet", "lamp", "bench", "bush_round"});
+    });
+    CellSet path;
+    for (int x = 60; x < 80; x += PathSize) {
+        Place("ground_path_sand", {x, 66});
+        game.Until("the path", [&] { return Park().Paths->IsBlocked({x, 66}) && !IsWaiting(); });
+        Cancel();
+        path.Merge(PieceOfPath({x, 66}));
+    }
+    const Rectangle2D lamp = PlaceOne("lamp", GameEntityType::Decorations, {67, 68})->Spatial->OccupiedCells().Bounds();
+    const Rectangle2D house =
+        PlaceOne("toilet", GameEntityType::Buildings, {70, 68})->Spatial->OccupiedCells().Bounds();
+    for (const char* card : {"lamp", "bench", "bush_round"}) {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {69, 69}));
+        game.Wait(2);
+        const auto held = MakePlacementMode(Card(card), false);
+        Begin(held);
+        EXPECT_TRUE(held->OccupiedCells().HasContactOrIntersects(path)) << card;
+        EXPECT_FALSE(held->OccupiedCells().Intersects(CellSet(house.WidenedBy(1)))) << card;
+        if (card == std::string("lamp")) EXPECT_FALSE(held->OccupiedCells().Intersects(CellSet(lamp.WidenedBy(4))));
+        Cancel();
+    }
+}
+
 TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "enc_ice_small"});
