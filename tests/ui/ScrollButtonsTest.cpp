@@ -1,3 +1,4 @@
+#include "core/ICoroutineStarter.h"
 #include "engine/widgets/ScrollView.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/hud/LiveButton.h"
@@ -33,6 +34,24 @@ TEST_F(ScreenTest, EventButtonsScrollWhenThereAreMoreThanThree) {
     EXPECT_FALSE(Shows("DownButton"));
     EXPECT_FALSE(Shows("Background"));
     EXPECT_FALSE(view.CanMove());
+}
+
+TEST_F(ScreenTest, ThePlayerSeesEachButtonThatComesUpBeforeItTakesTaps) {
+    struct Starter : Engine::Component, ICoroutineStarter {
+        Engine::TaskHandle StartCoroutine(Engine::Task task) override { return Start(std::move(task)); }
+    };
+    services.RegisterInstance<ICoroutineStarter>(&application.Scene.Root().Add<Starter>());
+    Show<Engine::Widget>(R"(<Stack><ScrollButtons align="left">
+        <MenuButton name="Sale" icon="icon_sale" text="Sale"/>
+        <MenuButton name="Video" active="false" icon="icon_video" text="Video"/>
+    </ScrollButtons></Stack>)");
+    const auto& video = Engine::Need(Find("Video")->GetBelow<Engine::Button>(true));
+    Wait(0.5);
+    Find("Video")->SetActive(true);
+    Wait(0.5);
+    EXPECT_FALSE(video.HitBox) << "It came later than the other one.";
+    Wait(0.5);
+    EXPECT_TRUE(video.HitBox);
 }
 
 class WaitingButton : public LiveButtonBase {

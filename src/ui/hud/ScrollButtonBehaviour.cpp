@@ -52,7 +52,10 @@ void ScrollButtonBehaviour::Refresh() {
     const std::vector<Widget*> buttons = grid->Items();
     const size_t before = std::exchange(activeButtonCount, buttons.size());
     if (before == buttons.size()) return;
-    if (before < buttons.size()) IgnoreFirstTaps(grid->Host());
+    if (before < buttons.size()) {
+        untilSeen.Stop();  // Another one has come up a moment ago.
+        untilSeen = IgnoreFirstTaps(grid->Host());
+    }
     const bool scrolls = buttons.size() > MostAtOnce;
     background->SetShown(scrolls);
     upButton->SetShown(scrolls);

@@ -28,6 +28,7 @@ private:
     Ref<Widget> background;
     Ref<Button> upButton, downButton;
     size_t activeButtonCount = 0;
+    TaskHandle untilSeen;
 };
 
 }  // namespace Verantis::Core

@@ -6,16 +6,16 @@
 
 namespace Verantis::Core {
 
-void IgnoreFirstTaps(SceneObject& buttons) {
+TaskHandle IgnoreFirstTaps(SceneObject& buttons) {
     constexpr double TimeToNotice = 0.8;
     const Service<ICoroutineStarter> starter;
-    if (!starter) return;  // A preview.
+    if (!starter) return {};  // A preview.
     const auto takeTaps = [place = Ref(&buttons)](bool value) {
         if (!place) return;
         for (Button* button : place->GetAllBelow<Button>(true)) button->HitBox = value;
     };
     takeTaps(false);
-    starter->StartCoroutine(RunAfter(RealSeconds(TimeToNotice), [takeTaps] { takeTaps(true); }));
+    return starter->StartCoroutine(RunAfter(RealSeconds(TimeToNotice), [takeTaps] { takeTaps(true); }));
 }
 
 }  // namespace Verantis::Core

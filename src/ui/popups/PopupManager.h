@@ -30,9 +30,8 @@ public:
     void KeepClear(const Widget& place);  // The player needs it while they hold something: a banner there comes later.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
     bool HandsAreFull() const { return handsAreFull; }
-    void NoteEndOfWork();            // They have closed a window, or put down what they held.
-    void SetIsChoosing(bool value);  // In the menu of something in the park.
-    bool IsChoosing() const { return isChoosing; }
+    void NoteEndOfWork();                                   // They have closed a window, or put down what they held.
+    void SetIsChoosing(bool value);                         // In the menu of something in the park.
     void SetIsLearning(bool value) { isLearning = value; }  // The tutorial leads them.
 
     void Bind(Bindings& bind) override;
