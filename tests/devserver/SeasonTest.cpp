@@ -274,16 +274,20 @@ TEST_F(SeasonTest, StandsOfEventsAreSoldButNotGivenAway) {
     EXPECT_EQ(Event().at("progress"), 100);
 }
 
-TEST_F(SeasonTest, TheSaleHasSomeCardsEachDay) {
-    SetDate("2027-11-20");
+TEST_F(SeasonTest, TheSaleHasACardEachDay) {
+    SetDate("2027-11-16");
     player.LogIn();
-    GiveMoney(10'000, 0);
+    GiveMoney(50'000, 0);
     EXPECT_EQ(Call("buySeasonalEvent", {101, 1}).at("result"), 1);
     EXPECT_EQ(Call("buySeasonalEvent", {549, 2}).at("result"), 1);
-    EXPECT_EQ(Call("buySeasonalEvent", {549, 1}).at("data").at("event").at("buyable").at(0).at("buyed"), 1);
-    EXPECT_EQ(Call("buySeasonalEvent", {549, 1}).at("result"), 1);
-    SetDate("2027-11-21");
-    EXPECT_EQ(Call("buySeasonalEvent", {549, 1}).at("data").at("card").at("count"), 2);
+    for (int64_t day = 1; HasEvent(); ++day) {
+        const Json bought = Call("buySeasonalEvent", {549, 1});
+        ASSERT_EQ(bought.at("result"), 0) << "day " << day;
+        EXPECT_EQ(bought.at("data").at("card").at("count"), day);
+        EXPECT_EQ(bought.at("data").at("event").at("buyable").at(0).at("buyed"), 1);
+        EXPECT_EQ(Call("buySeasonalEvent", {549, 1}).at("result"), 1);
+        server.AdvanceTime(SecondsOfDay);
+    }
 }
 
 TEST_F(SeasonTest, ADoorOpensOnItsDayAndLaterForDiamonds) {
