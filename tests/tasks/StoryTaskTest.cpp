@@ -83,10 +83,10 @@ TEST(StoryTasks, ComeWithNewLevels) {
     game.Tap("LevelUpNotification/LevelUpCardViewModel");  // Whoever goes on from there has read of the level.
     game.Tap("ShopWindow/CloseButton");
     game.Tap("AdvisorButton");  // Whoever looks by themselves needs no popup.
-    game.TapText("Plant 2 trees");
+    game.TapText("Plant 2 trees outside enclosures");
     game.Tap("ShopWindow/CloseButton");
     game.UntilShown("AdvisorWindow");
-    EXPECT_TRUE(game.ShowsText("Plant 2 trees")) << "The way back leads to the same task.";
+    EXPECT_TRUE(game.ShowsText("Plant 2 trees outside enclosures")) << "The way back leads to the same task.";
     game.Tap("AdvisorWindow/CloseButton");
     game.Until("no news to be left", [&] {
         bool isOver = false;
