@@ -34,6 +34,8 @@ void ParkScreen::OnCreated() {
         const Instance& own = Service<IInstanceManager>()->Own();
         view->SetArea(own.Park->ParkData().Area());
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
+        constexpr double TimeToLookAround = 2;  // In seconds, before the praise for it.
+        if (auto* popups = PopupManager::Instance()) popups->LetWatch(TimeToLookAround);
     });
     const Service<InputManager> input;
     input->OnHandsChanged.Connect(this, [this, input] {
