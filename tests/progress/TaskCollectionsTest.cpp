@@ -29,10 +29,13 @@ protected:
                          const char* collection = "3") {
         game.Start();
         SetExperience(game.Server, experience);
-        ChangePlayer(game.Server, [&](JsonObject& player) {
-            DevServer::Object(DevServer::Object(player, "task_collections"), collection)["fulfilled"] = fulfilled;
-        });
+        SetFulfilled(fulfilled, collection);
         game.Restart();
+    }
+    void SetFulfilled(const JsonList& tasks, const char* collection) {
+        ChangePlayer(game.Server, [&](JsonObject& player) {
+            DevServer::Object(DevServer::Object(player, "task_collections"), collection)["fulfilled"] = tasks;
+        });
     }
     void OpenWindow() {
         game.TapText("Trophies");
@@ -111,6 +114,16 @@ TEST_F(TaskCollectionsTest, LaterAnimalsArePraisedToo) {
     EXPECT_FALSE(isPraised());
     game.Tap("ShopWindow/CloseButton");
     game.Until("the same praise again", isPraised);
+
+    game.TapText("Shop");
+    SetFulfilled({30101, 30102, 30201, 30301, 30302, 30401, 30402}, "3");
+    game.Tap("ShopWindow/CloseButton");
+    OpenWindow();
+    game.Expect("TaskCollectionsWindow/ProgressText", "4 of 4 done");
+    game.Tap("TaskCollectionsWindow/CloseButton");
+    game.UntilPopup("TaskCollectionRewardNotification");
+    game.TapText("OK");
+    for (int second = 0; second < 10; ++second, game.Wait(1)) EXPECT_FALSE(isPraised());
 }
 
 TEST_F(TaskCollectionsTest, ATaskIsAsFarAsTheBackEndSays) {

@@ -193,6 +193,11 @@ bool TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collectio
                             {"gather", done},
                             {"target", collection->Entries.size()},
                             {"prize", prize ? prize->Translation() : "?"}};
+    const auto isOver = [this, id = collection->TaskCollectionId, done] {  // The back end may have sent it anew.
+        return std::ranges::none_of(collections, [id, done](const TaskCollectionPointer& each) {
+            return each->TaskCollectionId == id && each->FinishedEntriesCount() == done;
+        });
+    };
     bus->Publish(
         InvitingBanner(this,
                        {.Title = Loca::Get("task_collections_first_title", {{"set", collection->Title()}}),
@@ -200,7 +205,7 @@ bool TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collectio
                         .Picture = CardImage::Of(entry.Card()),
                         .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
                         .IsPraise = true,
-                        .IsOver = [collection, done] { return collection->FinishedEntriesCount() != done; }},
+                        .IsOver = isOver},
                        [this, action = std::make_shared<TaskCollectionsWindowAction>(collection)] {
                            bus->Publish(OpenWindow<TaskCollectionsWindow>(this, action));
                        }));
