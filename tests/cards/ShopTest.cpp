@@ -49,10 +49,10 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Tap("ShopWindow/sheep_active");
     game.Expect("CardSelection/Title", "Sheep");
     game.Tap("ButtonBuy");
-    const std::string lacksHome = "It still needs a home of its own.";
-    EXPECT_TRUE(game.ShowsTextWith(lacksHome));
+    const std::string ownsHome = "You have a home for it among your cards.";
+    EXPECT_TRUE(game.ShowsTextWith(ownsHome));
     const CardPointer zebra = game.Service<ICardManager>().GetCardByName("zebra");
-    EXPECT_FALSE(BuyCardNotificationData(zebra).Content.ends_with(lacksHome));
+    EXPECT_FALSE(BuyCardNotificationData(zebra).Content.ends_with(ownsHome));
     game.Type("BuyCardNotification/AmountInput", "0");
     game.Expect("BuyCardNotification/AmountInput", "1");
     game.Type("BuyCardNotification/AmountInput", "1000");

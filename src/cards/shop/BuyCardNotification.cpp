@@ -33,8 +33,9 @@ static std::string HomeToBuyText(const VOCard& card) {
     });
     if (hasRelatives) return Loca::Get("popup_buy_card_home_full");
     const CardPointer home = CardUtils::HomeToBuy(card);
-    if (!home || home->Price.Kind != Currency::Default) return Loca::Get("popup_buy_card_lacks_home");
-    return Loca::Get("popup_buy_card_home_price", {{"price", StringUtils::FormatNumber(home->Price.Price)}});
+    if (!home) return Loca::Get("popup_buy_card_home_owned");
+    return Loca::Get("popup_buy_card_home_price", {{"price", StringUtils::FormatNumber(home->Price.Price)},
+                                                   {"currency", Loca::Get(home->Price.GetCurrencyLocaKey())}});
 }
 
 // Empty: some enclosure can take in such an animal.
