@@ -130,7 +130,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         {"Welcome to your zoo!", {speech, "next"}, {"next"}},
         {"Somebody is hungry", {speech}, {"sign"}},
         {"That tasted good!", {speech, "next"}, {"next"}},
-        {"The till is full", {speech}, {"sign"}},
+        {"The till is ringing", {speech}, {"sign"}},
         {"Something new for the zoo", {speech, "shop"}, {"shop"}},
         {"The shop", {speech, "shopDecorations", "PrevButton", "NextButton", "PagerDot"}, {"shopDecorations"}},
         {"Choose whatever you like",
