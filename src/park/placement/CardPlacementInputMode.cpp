@@ -20,6 +20,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/objects/LandmarkDataProvider.h"
+#include "park/objects/ParkScenery.h"
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
@@ -290,7 +291,8 @@ bool CardPlacementInputMode::FindPlaceBeside(Cell last) {
         std::ranges::find_if(ways, [&](Cell way) { return IsAlikeAt(last - way) && IsAlikeAt(last - way * 2); });
     const Cell step = previous.Before ? last - *previous.Before : joined != ways.end() ? *joined : Cell{};
     const auto fits = [this, last](Cell way) {
-        return !(NeedsPath(*entity) && LeavesPath(last, way)) && CheckCell(last + way);
+        const bool crossesWall = (last.Y < WallRow) != (last.Y + way.Y < WallRow);
+        return !crossesWall && !(NeedsPath(*entity) && LeavesPath(last, way)) && CheckCell(last + way);
     };
     const bool isRow = step != Cell{} && std::abs(step.X) <= width && std::abs(step.Y) <= height;
     if (isRow && fits(step)) return true;

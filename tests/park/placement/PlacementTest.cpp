@@ -7,6 +7,7 @@
 #include "park/objects/BabyModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/KindFactories.h"
+#include "park/objects/ParkScenery.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
@@ -849,11 +850,11 @@ TEST_F(EmptyPark, AFenceGoesOnInTheLineInWhichItIsDrawn) {
 }
 
 TEST_F(EmptyPark, ARowGoesOnInItsDirection) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"flowers_red"}); });
-    const auto placeAndSeeNext = [this](Cell place) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"flowers_red", "tree_oak"}); });
+    const auto placeAndSeeNext = [this](Cell place, const char* card = "flowers_red") {
         Hold(place);
         Confirm();
-        game.Until("the next one", [this] { return !IsWaiting() && IsHeld("flowers_red"); });
+        game.Until("the next one", [&] { return !IsWaiting() && IsHeld(card); });
         const auto* next = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
         return *next->OccupiedCells().begin();
     };
@@ -866,6 +867,10 @@ TEST_F(EmptyPark, ARowGoesOnInItsDirection) {
     }
     Begin(MakePlacementMode(Card("flowers_red"), false));
     EXPECT_EQ(placeAndSeeNext({60, 58}), Cell(60, 57)) << "It has joined a row.";
+    Cancel();
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    placeAndSeeNext({60, WallRow - 5}, "tree_oak");
+    EXPECT_LT(placeAndSeeNext({60, WallRow - 2}, "tree_oak").Y, WallRow);
 }
 
 // As at the edge of the park, where the view can't follow.
