@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <tuple>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
@@ -158,17 +159,17 @@ JsonObject Accept(Request& request, JsonObject& offer, int64_t given, const Json
     return Traded(request, given, gained);
 }
 
-// Of what an offer for any part takes, the one that the player has most of.
+// Of what an offer for any part takes, the one that the player has most of. All parts of a card are broken up last.
 int64_t MostSpare(Request& request, const JsonObject& offer) {
-    int64_t most = 0;
-    int64_t found = 0;
+    std::tuple<bool, int64_t, int64_t> best;
     for (const Json& part : List(Object(request.State(), "cards"), "parts")) {
         const int64_t id = Whole(part.at("id"));
-        if (Whole(part.at("count")) <= most || !Satisfies(request.World, offer, id)) continue;
-        most = Whole(part.at("count"));
-        found = id;
+        const int64_t count = Whole(part.at("count"));
+        if (count == 0 || !Satisfies(request.World, offer, id)) continue;
+        const bool isSpare = count != Whole(*FindCard(request.World, id), "parts");
+        best = std::max(best, {isSpare, count, id});
     }
-    return found;
+    return std::get<2>(best);
 }
 
 // The player has seen what is offered for what: nothing else is traded.

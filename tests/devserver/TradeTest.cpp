@@ -95,6 +95,18 @@ TEST_F(TradeTest, OnePlayerOffersAndTheOtherAccepts) {
     EXPECT_FALSE(ada.Slot(0).as_object().contains("state"));
 }
 
+TEST_F(TradeTest, WhoTakesAnyPartBreaksUpNoWholeCard) {
+    ada.Offer(Lion, 0, "first");
+    const Json offer = ada.Slot(0).at("trade_offer_id");
+    server.Visit([&](World& world) {
+        const Json all = FindCard(world, Lion)->at("parts");
+        Object(world.GetPlayer(ben.Id).Change(), "cards")["parts"] =
+            JsonList{JsonObject{{"id", Lion}, {"count", all}}, JsonObject{{"id", Giraffe}, {"count", 1}}};
+    });
+    ASSERT_EQ(ben.Call("Payment", "acceptTradeOffer", {offer, Lion, 0, "first"}).at("result"), 0);
+    EXPECT_EQ(ben.Has(Giraffe), 0);
+}
+
 TEST_F(TradeTest, FriendsOnlyHearOfOffersThatStand) {
     server.Visit([&](World& world) { Befriend(world, ada.Id, ben.Id); });
     const Json friendship = ada.Call("friends", "getBuddies").at("friends").at(0).at("id");
