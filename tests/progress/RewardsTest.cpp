@@ -110,7 +110,8 @@ TEST(Rewards, OfLevelsReachedAtOnceAreToldTogether) {
     game.Service<Core::IBackendNotificationManager>().RefreshNotifications();
     game.Until("a word", [&] { return game.ShowsTextWith("Place what you are holding"); });
     game.Tap("CancelButton");
-    game.UntilShown("LevelUpNotification");
+    game.Wait(1.2);
+    EXPECT_TRUE(game.Shows("LevelUpNotification")) << "The word has become untrue.";
     game.Expect("LevelUpNotification/NextLevel", "Level 3");
     EXPECT_TRUE(game.ShowsText("500"));
     game.Tap("LevelUpNotification/PopupButton");

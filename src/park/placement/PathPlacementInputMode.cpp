@@ -125,10 +125,18 @@ bool PathPlacementInputMode::IsWorthProposing() const {
 bool PathPlacementInputMode::FindPlace(Cell from) {
     constexpr int Farthest = 30;
     constexpr double DetourToBeSeen = 8;
+    constexpr double DetourToEnd = 8;
     const Instance& park = OwnPark();
     TakeBack();  // It is no path yet.
     const auto isPath = [&](Cell cell) {
         return pathId == 0 ? park.Paths->IsBlocked(cell) : park.PathNetwork->LeadsToGate(cell);
+    };
+    const auto followsEnd = [&](Cell place) {  // Straight on.
+        return std::ranges::any_of(Directions, [&](Cell way) {
+            const Cell end = place - way * PathSize;
+            const Cell aside{way.Y * PathSize, way.X * PathSize};
+            return isPath(end) && isPath(end - way * PathSize) && !isPath(end + aside) && !isPath(end - aside);
+        });
     };
     std::vector<std::pair<double, Cell>> places;  // By their distance.
     for (int x = from.X - Farthest; x <= from.X + Farthest; x += PathSize) {
@@ -136,7 +144,8 @@ bool PathPlacementInputMode::FindPlace(Cell from) {
             const Cell place = OnPathGrid({x, y});
             const CellSet piece = PieceOfPath(place);
             if (std::ranges::none_of(piece.BorderingCells(), isPath)) continue;
-            places.emplace_back(from.Distance(place) + (IsHidden(park, piece) ? DetourToBeSeen : 0), place);
+            const double detour = (IsHidden(park, piece) ? DetourToBeSeen : 0) + (followsEnd(place) ? 0 : DetourToEnd);
+            places.emplace_back(from.Distance(place) + detour, place);
         }
     }
     std::ranges::stable_sort(places, {}, &std::pair<double, Cell>::first);

@@ -286,6 +286,7 @@ void PopupManager::ShowNextFromQueue() {
 void PopupManager::SetHandsAreFull(bool value) {
     handsAreFull = value;
     if (value && !IsPraiseBeingRead()) LeavePark();
+    if (!value && HasBannerFor(0) && IsOver(active->Request)) OpenPopup()->CloseInstant();  // It waited for that.
 }
 
 void PopupManager::NoteEndOfWork() { closedAt = RealTime(); }

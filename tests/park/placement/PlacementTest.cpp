@@ -619,6 +619,22 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     layPieces({{82, 82}, {84, 82}});
 }
 
+TEST_F(EmptyPark, APathGoesOnAtItsEndRatherThanAtABend) {
+    const auto firstPlace = [this](Cell middleOfView) {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), middleOfView));
+        game.Wait(2);
+        const auto path = MakePlacementMode(Card("ground_path_sand"), false);
+        Begin(path);
+        return *path->OccupiedCells().begin();
+    };
+    for (const Cell piece : {Cell{74, 88}, Cell{76, 88}, Cell{78, 88}, Cell{78, 86}}) {
+        Place("ground_path_sand", piece);
+        game.Until("the path", [&] { return Park().PathNetwork->LeadsToGate(piece) && !IsWaiting(); });
+        Cancel();
+    }
+    EXPECT_EQ(firstPlace({80, 88}), Cell(78, 84));
+}
+
 TEST_F(EmptyPark, TheRestOfAPathIsOfferedToWhoHasGoneOn) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 72});
     game.TapText("Lay a path");
