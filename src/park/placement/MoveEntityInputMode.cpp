@@ -141,7 +141,8 @@ bool MoveEntityInputMode::FindGround(Cell from, bool toGrow) {
         return distance + std::max(0.0, distance - InView);
     };
     const auto detourOf = [&](Cell cell) {
-        if (from.Distance(cell) > farthest || rules.AnyInvalidCellsAt(cell)) return farthest;
+        constexpr double OutOfReach = 500;  // Worse than whatever is near.
+        if (from.Distance(cell) > farthest || rules.AnyInvalidCellsAt(cell)) return OutOfReach;
         const double hemmedIn = toGrow && !outlook.HasRoomToGrow(CellsAt(cell)) ? 1000 : 0;
         return hemmedIn + outlook.Detour(CellsAt(cell));
     };

@@ -194,7 +194,7 @@ float Outlook::Detour(const CellSet& cells) const {
 float Outlook::DetourForPath(const CellSet& cells) const {
     constexpr float WhereNobodyComes = 250;
     constexpr float AtAStrayPath = 24;
-    if (!needsPath) return IsBesidePath(cells) ? 0 : isTall ? 4 : 10;
+    if (!needsPath) return IsBesidePath(cells) ? 0 : isTall ? 4 : 24;
     const std::optional<int> pieces = paths.PiecesTo(cells);
     if (pieces == 0) return !isAtPaths || IsBesidePath(cells) ? 0 : 16;
     if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;

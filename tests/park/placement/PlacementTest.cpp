@@ -982,6 +982,17 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
                                     [&](Cell cell) { return paths.Leads(gate, cell); }));
 }
 
+// Though no place there is without a flaw.
+TEST_F(PlacementTest, ATreeComesUpNearWhereThePlayerLooks) {
+    constexpr Cell Middle{80, 74};
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"tree_cherry"}); });
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Middle));
+    game.Wait(2);
+    const auto tree = MakePlacementMode(Card("tree_cherry"), false);
+    Begin(tree);
+    EXPECT_LE(Middle.Distance(*tree->OccupiedCells().begin()), 20);
+}
+
 TEST_F(SmallPark, AHomeComesUpAtThePathNearBy) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {64, 86});
