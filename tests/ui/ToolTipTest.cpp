@@ -63,9 +63,9 @@ TEST_F(ToolTipTest, ComesWhileTheFingerHoldsAndGoesAfterwards) {
     EXPECT_TRUE(ShowsBody());
     Release();
     EXPECT_EQ(clicks, 1) << "who reads does not buy";
-    Wait(2);
-    EXPECT_TRUE(Shown());
-    Wait(1);
+    Wait(6);
+    EXPECT_TRUE(Shown()) << "Some read slowly.";
+    Wait(2.5);
     EXPECT_FALSE(Shown());
 
     Hold("Lion", 1);
