@@ -149,7 +149,7 @@ void BreedingSelection::ShowChances() {
     fodder->Show({.Text = Loca::Get("breeding_window_fodder"),
                   .Bonus = ProbGainFodder,
                   .IsActive = slot->HasFodder(),
-                  .IsUsable = active,
+                  .IsUsable = active && slot->BreedingProb() < 100,
                   .Price = slot->FodderPrice()});
     lair->Show(thing(EnclosureObjectType::Lair, ProbGainLair, "breeding_window_lair"));
     waterhole->Show(thing(EnclosureObjectType::Waterhole, ProbGainWaterhole, "breeding_window_waterhole"));
