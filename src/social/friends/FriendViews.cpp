@@ -90,8 +90,10 @@ void FriendDetails::Refresh() {
     count(rarity3Count, shown->GetAnimalCount(CardRarity::Rare));
     count(rarity4Count, shown->GetAnimalCount(CardRarity::Unique));
     count(rarityBabyCount, shown->GetBabyCount());
-    visitButton->SetUsable(shown->State == FriendState::Accepted);
-    giftButton->SetUsable(shown->State == FriendState::Accepted);
+    const bool isFriend = shown->State == FriendState::Accepted;
+    visitButton->SetUsable(isFriend);
+    visitButton->Host().GetBelow<Label>()->SetText(Loca::Get(isFriend ? "friends_info_visit" : "friends_info_invited"));
+    giftButton->SetUsable(isFriend);
     OnNoteChanged();
 }
 
