@@ -92,7 +92,8 @@ void FriendDetails::Refresh() {
     count(rarityBabyCount, shown->GetBabyCount());
     const bool isFriend = shown->State == FriendState::Accepted;
     visitButton->SetUsable(isFriend);
-    visitButton->Host().GetBelow<Label>()->SetText(Loca::Get(isFriend ? "friends_info_visit" : "friends_info_invited"));
+    visitButton->Host().GetBelow<Label>(true)->SetText(
+        Loca::Get(isFriend ? "friends_info_visit" : "friends_info_invited"));
     giftButton->SetUsable(isFriend);
     OnNoteChanged();
 }
