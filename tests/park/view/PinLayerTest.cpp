@@ -80,7 +80,7 @@ TEST_F(PinLayerTest, ARowOfTapsOpensAWindowOnlyWhereItIsMeant) {
 TEST_F(PinLayerTest, WhoeverCaresForAnimalsMeansThemRatherThanAWindow) {
     PinModule& home = Add("lion", 10, 10);
     PinModule& lion = Add("lion", 12, 10);
-    scene.LookAt(10, 10, 16);  // From afar a finger covers both signs.
+    scene.LookAt(10, 10, 28);  // From afar a finger covers both signs.
     home.ShowPin("breed_sign_n");
     for (const char* pin : {"feed", "clean"}) lion.ShowPin(pin);
     ASSERT_TRUE(Stands(home) && Stands(lion));
@@ -93,6 +93,12 @@ TEST_F(PinLayerTest, WhoeverCaresForAnimalsMeansThemRatherThanAWindow) {
     EXPECT_FALSE(home.VisiblePins().empty());
     EXPECT_TRUE(HitsAt(atItsEdge));
     EXPECT_TRUE(home.VisiblePins().empty()) << "Nobody else is there any more.";
+
+    home.ShowPin("breed_sign_n");
+    lion.ShowPin("feed");
+    scene.Step(90);
+    EXPECT_TRUE(HitsAt(heart));
+    EXPECT_TRUE(home.VisiblePins().empty()) << "It was hit exactly.";
 }
 
 TEST_F(PinLayerTest, ASignWinsOverAWishThatWalksBy) {

@@ -367,8 +367,8 @@ static bool OpensWindow(const std::string& pin) {
     return Contains({"breed_sign_n", ContextMenuIcons::Breeding, ContextMenuIcons::Museum}, pin);
 }
 
-// The nearest one below the finger, those that open windows last; null: there is none. Whoever taps one after the other
-// aims at where they were a moment ago: those have more room then.
+// The nearest one below the finger; null: there is none. Those that open windows come last, unless they are hit
+// exactly. Whoever taps one after the other aims at where they were a moment ago: those have more room then.
 const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool inRow) const {
     constexpr float Step = 0.7F;  // Who walks has gone on when the finger arrives.
     const SignInView* found = nullptr;
@@ -379,11 +379,14 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool i
         const Vector2 drawn = SignSize * sign.Scale + Vector2{1, 1} * (isWalking ? 2 * Step : 0);
         const bool opensWindow = OpensWindow(sign.Of->Pins.front().Type);
         const float least = inRow && !opensWindow ? std::max(usual, SizeInRow) : usual;
-        const Vector2 size{std::max(drawn.x, least), std::max(drawn.y, least)};
-        const Vector2 corner = middle - size * 0.5F;
+        const auto isWithin = [middle, finger](Vector2 size) {
+            const Vector2 corner = middle - size * 0.5F;
+            return Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger);
+        };
         const float lowest = middle.y - std::max(drawn.y, SizeInRow) / 2;  // Its object can be tapped from afar, too.
-        if (finger.y < lowest || !Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger)) continue;
-        const std::pair rank(opensWindow, (middle - finger).Length());
+        if (finger.y < lowest || !isWithin({std::max(drawn.x, least), std::max(drawn.y, least)})) continue;
+        const bool comesLast = opensWindow && (inRow || !isWithin(drawn));
+        const std::pair rank(comesLast, (middle - finger).Length());
         if (found && rank >= best) continue;
         found = &sign;
         best = rank;
