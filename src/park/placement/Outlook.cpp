@@ -9,6 +9,7 @@
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
+#include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureBuildingDataProvider.h"
@@ -109,7 +110,7 @@ Outlook::Outlook(const Instance& park, const GameEntity& subject)
       standsAlone(StandsAlone(subject)),
       missingSpace(park.Park->ParkData().Area()),
       paths(park, [&subject](const GameEntity& entity) { return &entity == &subject; }) {
-    for (const GameEntityPointer& entity : park.EntityManager->GetEntities()) {
+    for (const GameEntityPointer& entity : park.EntityManager->GetEntitiesOfRendererLayer(RenderLayer::GameObject)) {
         if (entity.get() == &subject) continue;
         if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
         if (IsSight(*entity)) sights.Merge(entity->Spatial->OccupiedCells());
