@@ -231,8 +231,9 @@ TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     game.Service<IMessageBus>().Subscribe<EntitiesRemovedMessage>(&input, [removals](const auto&) { ++*removals; });
     for (const char* other : {"ground_path_sand", "ground_path_brick"}) {  // One of them would replace what is there.
         hold(other);
+        *removals = 0;
         game.Step(8);
-        EXPECT_LT(std::exchange(*removals, 0), 40);
+        EXPECT_LT(*removals, 10);
     }
     hold("ground_path_none");
     game.Until("why the path stays", [&] { return game.ShowsText("Pick up the litter first"); });
