@@ -401,6 +401,8 @@ TEST_F(FriendCardTest, ThePlayerChoosesOneOfSeveral) {
     game.UntilPopup("FriendGiftNotification");
     game.Press(Engine::Key::Escape);
     game.Wait(1);
+    game.Hold("FriendGiftNotification/Title", 1);
+    EXPECT_TRUE(game.Shows("ToolTipBubble/Header")) << "It only tells of the card.";
     game.Tap("FriendGiftNotification/Title");
     game.TapText("Place");
     game.UntilShown("ConfirmButton");

@@ -197,6 +197,19 @@ TEST_F(PopupTest, PraisesAlsoWhoHoldsTheNextTree) {
     EXPECT_FALSE(PopupManager::Instance()->CoversPark());
 }
 
+TEST_F(PopupTest, ALevelWaitsOnlyAGlanceForSmallPraise) {
+    Wait(12);
+    bus->Publish(PraiseBanner(&services, {.Title = "trophy", .Content = "Done: everything that could be done."}));
+    Wait(0.3);
+    const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
+    level.Config.Data->IsPraise = true;
+    bus->Publish(level);
+    Wait(1);
+    EXPECT_EQ(Shown(), "trophy");
+    Wait(1.5);
+    EXPECT_EQ(Shown(), "level");
+}
+
 TEST_F(PopupTest, TellsOfABirthBeforeTheLevelThatItBrings) {
     Wait(12);
     const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);

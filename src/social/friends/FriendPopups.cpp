@@ -147,6 +147,11 @@ void FriendGiftNotification::ProcessData(FriendGiftNotificationData& data) {
     BackendNotification::ProcessData(data);
     content->SetText(data.Content);
     cards.UpdateData(data.Cards);
+    for (const auto* view : Host().GetAllBelow<CardViewModel>(true)) {  // A tap is the player's choice already.
+        const VOCard& card = *view->Card();
+        ToolTip::FindOrCreateToolTip(view->Host()).Text =
+            card.Translation() + ToolTip::ToolTipBodyKeyword + card.Description();
+    }
 }
 
 void FriendGiftNotification::OnCardSelected(SceneObject& control) {

@@ -35,6 +35,7 @@ constexpr double BetweenBanners = 0.5;  // What they cover can be tapped meanwhi
 constexpr double BetweenWords = 10;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
 constexpr double Moment = 1;
+constexpr double Glance = 1.5;       // At small praise, before a great one.
 constexpr double UntilPraise = 1.5;  // For what has been placed: offers of what to do next follow it, and news.
 
 double LastTouch() { return Need(Input::Current()).LastUse(); }
@@ -183,7 +184,7 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
     if (isOfLevel && !praise.FollowsTap && praise.Delay() > -Moment)
         return true;  // What has brought it is being asked for.
     if (RealTime() < arrivedAt + UntilNews) return true;
-    if (!IsBanner(praise) && IsPraiseBeingRead()) return true;
+    if (!IsBanner(praise) && IsPraiseBeingRead() && !HasBannerFor(Glance)) return true;
     const bool isGreatNews = active && active->Request.Config.Data->IsGreatNews();
     if (isGreatNews && !HasBannerFor(std::max(TimeToRejoice, TimeToTakeIn()))) return true;
     const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
