@@ -147,7 +147,8 @@ bool CardPlacementInputMode::ShowFullHome() {
     for (const auto* home : EnclosuresAround(*entity)) {
         if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
         ShowIn(*home->Owner);
-        ShowReason();
+        const bool lacksRoom = home->GetInvalidCells(*entity, false).Reasons.empty();
+        lacksRoom ? FloatUp(NotPlacableReason::NotEnoughPlace.Display, entity->Spatial->Anchor()) : ShowReason();
         return true;
     }
     return false;

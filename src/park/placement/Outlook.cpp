@@ -176,7 +176,7 @@ float Outlook::Detour(const CellSet& cells) const {
     constexpr float OnTheStreet = 400;
     if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
     float detour = DetourForPath(cells);
-    if (IsHidden(cells)) detour += needsPath ? 24 : 18;
+    if (IsHidden(cells)) detour += needsPath ? 44 : 18;
     if (!grows && IsBehindAnimals(cells)) detour += 6;  // In the player's hand it is drawn over them.
     if (HidesSights(cells)) detour += 50;
     if (isStall && !IsNearHomes(cells)) detour += 6;
