@@ -7,6 +7,7 @@
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
+#include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -132,7 +133,8 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     if (!card && exhibit) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
     if (!card || card->IsRandom) return;
     TextTokens tokens = PartTokens(*card);
-    const bool isForLaboratory = isHunt && IsBuilt(card) && exhibit && exhibit->CardDna();
+    const CardPointer whole = CardUtils::WholeCard(card);
+    const bool isForLaboratory = whole && Service<ICardPartManager>()->FeedsLaboratory(*whole);
     Finds& finds = Count(*card, isHunt);
     const std::string count = finds.Untold > 1 ? std::to_string(finds.Untold) + "x " : "";
     tokens.emplace_back("card", count + card->Translation());

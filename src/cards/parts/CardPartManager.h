@@ -21,6 +21,7 @@ public:
     const std::vector<CardPointer>& AllCardParts() const override { return parts; }
     std::vector<CardPointer> GetUserCardParts() const override;
     std::vector<CardPointer> GetCompleteParts() const override;
+    bool FeedsLaboratory(const VOCard& whole) const override;
     CardPointer GetCard(int cardId) const override;
     std::vector<CardPointer> FilterCards(std::optional<CardRarity> rarity,
                                          const std::optional<std::vector<CardType>>& types, bool ownedCardsOnly,
@@ -40,7 +41,6 @@ protected:
 private:
     void FindParts();
     void ReceiveHoldings(const std::vector<UserHasCardData>& holdings);
-    bool FeedsLaboratory(const VOCard& whole) const;
     void NoticeComplete();
     // As praise for what the player has just got, or as news, which wait for a pause.
     void TellOfComplete(const CardPointer& part, bool isPraise);

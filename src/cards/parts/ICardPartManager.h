@@ -31,6 +31,7 @@ public:
     virtual const std::vector<CardPointer>& AllCardParts() const = 0;
     virtual std::vector<CardPointer> GetUserCardParts() const = 0;
     virtual std::vector<CardPointer> GetCompleteParts() const = 0;  // That should become a card.
+    virtual bool FeedsLaboratory(const VOCard& whole) const = 0;    // Its further parts shouldn't.
     virtual CardPointer GetCard(int cardId) const = 0;              // Null for what is no part.
     // Parts of any rarity without one, and of any type without a list; with one they come in the order of its types.
     // The text is looked for in the names of the whole cards.
