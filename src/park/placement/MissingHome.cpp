@@ -148,7 +148,7 @@ bool CardPlacementInputMode::ShowFullHome() {
         if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
         ShowIn(*home->Owner);
         const bool lacksRoom = home->GetInvalidCells(*entity, false).Reasons.empty();
-        lacksRoom ? FloatUp(NotPlacableReason::NotEnoughPlace.Display, entity->Spatial->Anchor()) : ShowReason();
+        lacksRoom ? SayWhyNot(NotPlacableReason::NotEnoughPlace.Display, entity->Spatial->Anchor()) : ShowReason();
         return true;
     }
     return false;
