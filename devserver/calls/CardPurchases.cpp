@@ -43,7 +43,7 @@ JsonObject BuyCard(Request& request, int64_t id, int64_t amount) {
     const JsonObject card = CardForSale(request, id, "in_shop");
     PayCards(request, card, amount);
     AddCards(request, id, amount * Whole(card, "stack_size"));
-    EarnEventMoney(request, id, amount);
+    EarnEventMoneyWhileKept(request, id, amount);
     return Bought(request, CardAnswer(request, id));
 }
 
@@ -107,6 +107,7 @@ JsonObject GiveAway(Request& request, const JsonObject* card, int64_t amount, Gi
     if (!card || amount < 1 || !AddCards(request, Whole(*card, "id"), -amount)) return {{"success", false}};
     JsonObject answer{{"success", true}, {"card", CardAnswer(request, Whole(*card, "id"))}};
     if (reward) reward(request, *card, amount, answer);
+    LoseEventMoney(request, Whole(*card, "id"), amount);
     return answer;
 }
 

@@ -65,7 +65,7 @@ JsonObject BuyBargain(Request& request, int64_t amount) {
     if (Money(request, currency) < price) throw ServerException("This costs more than you have.");
     Pay(request, currency, price);
     AddCards(request, Whole(*card, "id"), amount * Whole(*card, "stack_size"));
-    EarnEventMoney(request, Whole(*card, "id"), amount);
+    EarnEventMoneyWhileKept(request, Whole(*card, "id"), amount);
     return {{"balance", Balance(request)}, {"data", CardAnswer(request, Whole(*card, "id"))}};
 }
 

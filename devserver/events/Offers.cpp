@@ -94,7 +94,7 @@ JsonObject BuyOffer(Request& request, int64_t id) {
     const JsonObject contents = GiveRewards(request, Text(offer, "payout"));
     for (const Json& thing : contents.at("rewards").as_array()) {
         const bool isCard = thing.at("type") == "card";
-        if (isCard) EarnEventMoney(request, Whole(thing.at("value")), Whole(thing.at("amount")));
+        if (isCard) EarnEventMoneyWhileKept(request, Whole(thing.at("value")), Whole(thing.at("amount")));
     }
     return {{"data", contents}};
 }

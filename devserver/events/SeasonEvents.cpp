@@ -86,7 +86,7 @@ std::optional<SeasonEvent> RunningEvent(World& world) {
     return world.Now() < event.End ? std::optional(event) : std::nullopt;
 }
 
-// --- The player's part: {"start", "times", "progress", "parts", "won", "interval", "bought", "bought_total"}
+// --- The player's part: {"start", "times", "progress", "kept", "parts", "won", "interval", "bought", "bought_total"}
 
 // Whoever earns more has further to go, but nobody pays more for the same. That stays as it was when the event began
 // for the player.
@@ -290,6 +290,25 @@ int64_t EarnEventMoney(Request& request, int64_t card, int64_t amount) {
     JsonObject& held = HeldEvent(request, *RunningEvent(request.World));
     held["progress"] = Whole(held, "progress") + earned;
     return earned;
+}
+
+void EarnEventMoneyWhileKept(Request& request, int64_t card, int64_t amount) {
+    if (EarnEventMoney(request, card, amount) == 0) return;
+    JsonObject& kept = Object(HeldEvent(request, *RunningEvent(request.World)), "kept");
+    const std::string key = std::to_string(card);
+    kept[key] = Whole(kept, key) + amount;
+}
+
+void LoseEventMoney(Request& request, int64_t card, int64_t amount) {
+    const int64_t value = EventMoneyOf(request.World, card);
+    if (value == 0) return;
+    JsonObject& held = HeldEvent(request, *RunningEvent(request.World));
+    JsonObject& kept = Object(held, "kept");
+    const std::string key = std::to_string(card);
+    const int64_t missing = Whole(kept, key) - CountOwned(request.World, request.Player(), card);
+    const int64_t lost = std::clamp(missing, int64_t{0}, amount);
+    kept[key] = Whole(kept, key) - lost;
+    held["progress"] = std::max(int64_t{0}, Whole(held, "progress") - lost * value);
 }
 
 void ReplacePrize(Request& request, int64_t part) {

@@ -125,6 +125,21 @@ TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
     EXPECT_EQ(News(230).size(), 1);
 }
 
+TEST_F(SeasonTest, WhatIsSoldAgainBringsNothing) {
+    constexpr int64_t Bench = 542;
+    SetDate("2027-12-05");
+    player.LogIn();
+    GiveMoney(10'000, 0);
+    player.Call("Payment", "buyCard", {Bench, 10});
+    const auto progressAfterSelling = [&](int64_t amount) {
+        EXPECT_EQ(player.Call("Shop", "sellCard", {Bench, amount}).at("success"), true);
+        return Event().at("progress");
+    };
+    EXPECT_EQ(progressAfterSelling(2), 50) << "The two that the player had before go first.";
+    EXPECT_EQ(progressAfterSelling(4), 30);
+    EXPECT_EQ(progressAfterSelling(6), 0);
+}
+
 TEST_F(SeasonTest, PresentsBargainsAndOffersBringWhatTheirCardsShow) {
     constexpr int64_t Snowman = 554, Bench = 542, Lena = 1;
     SetDate("2027-12-05");
