@@ -24,8 +24,9 @@ namespace {
 
 constexpr size_t CardsInBooster = 8;
 constexpr int64_t Reveals = 4;
-constexpr int64_t LevelsAhead = 5;  // Some cards come before the player could buy them.
-constexpr int64_t FirstTry = 3;     // In diamonds; each further one costs so much more.
+constexpr int64_t LevelsAhead = 5;   // Some cards come before the player could buy them.
+constexpr int64_t LevelOfParts = 4;  // From then on clients show the way to them.
+constexpr int64_t FirstTry = 3;      // In diamonds; each further one costs so much more.
 
 JsonList& Unopened(JsonObject& player) { return List(Object(player, "cards"), "boosters"); }
 
@@ -103,6 +104,7 @@ bool HasPlaceFor(Request& request, const JsonObject& card) {
 }
 
 bool MayBeIn(Request& request, const JsonObject& card) {
+    if (Text(card, "type") == "part" && Level(request) < LevelOfParts) return false;
     return Flag(card, "in_booster") && Whole(card, "level") <= Level(request) + LevelsAhead &&
            HasPlaceFor(request, *FindCard(request.World, WholeCardOf(card)));
 }

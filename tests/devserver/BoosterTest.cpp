@@ -129,6 +129,31 @@ TEST(BoosterTest, WhoHasEnoughOfSomethingFindsOtherThings) {
     }
 }
 
+TEST(BoosterTest, PartsComeOnceClientsShowWhereTheyLie) {
+    Server server{{}};
+    Caller player{server.Address()};
+    player.LogIn();
+    const auto bringsParts = [&](int64_t level) {
+        SetExperience(server, ExperienceOf(level));
+        for (int time = 0; time < 40; ++time) {
+            ChangePlayer(server, [](JsonObject& all) { AddBooster(all, BoosterQuality::Gold); });
+            player.Call("Booster", "openBooster", {3});
+            bool hasPart = false;
+            server.Visit([&](World& world) {
+                JsonObject& game = Object(LastPlayer(world), "booster_game");
+                hasPart = std::ranges::any_of(List(game, "cards"), [&](const Json& card) {
+                    return FindCard(world, Whole(card.at("id")), "part");
+                });
+                game.clear();
+            });
+            if (hasPart) return true;
+        }
+        return false;
+    };
+    EXPECT_FALSE(bringsParts(3));
+    EXPECT_TRUE(bringsParts(4));
+}
+
 TEST(BoosterTest, CoinsBuyTheFirstOfADayForLess) {
     Server server{{}};
     Caller player{server.Address()};
