@@ -18,37 +18,22 @@ class MuseumWindow;
 
 namespace {
 
-struct Works {
-    int Ends = 0;  // Still to come: of work, and of the rest after it.
-    bool SomebodyIdles = false;
-};
-
-Works InStation() {
-    const Service<IBreedingManager> station;
+bool IsPairReady() {
     const bool hasPair = std::ranges::any_of(GetEnclosuresForBreeding(), [](const GameEntityPointer& enclosure) {
         const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
         return place && place->IsBreedingPossible() == BreedingState::Possible;
     });
-    Works works{.SomebodyIdles = hasPair && station->FreePlace()};
-    for (const BreedingSlotModel& place : station->SlotModels()) {
-        works.Ends += place.IsActive() ? 2 : place.IsOnCooldown() ? 1 : 0;
-    }
-    return works;
+    return hasPair && Service<IBreedingManager>()->FreePlace();
 }
 
-// Who rests has just brought something. The laboratory may lack bones: its staff doesn't call for more.
-Works InMuseum() {
-    using enum MuseumSlotState;
+// Explorers always find something. The laboratory may lack bones.
+bool IsStaffReady() {
     const Service<MuseumManager> museum;
-    Works works;
-    for (const auto* staff : {&museum->FossilSlotModels(), &museum->DnaSlotModels()}) {
-        for (const MuseumSlotModel& person : *staff) {
-            const MuseumSlotState state = person.State();
-            works.Ends += state == Occupied ? 2 : state == Paused ? 1 : 0;
-            works.SomebodyIdles |= state == Paused || (state == Free && person.IsExplorer());
-        }
-    }
-    return works;
+    const bool hasBones = std::ranges::any_of(museum->EraSlotModels(), [](const EraSlotModel& exhibit) {
+        return !exhibit.IsDnaLocked() && exhibit.IsDnaUsable();
+    });
+    return std::ranges::any_of(museum->FossilSlotModels(), &MuseumSlotModel::MayTakeTask) ||
+           (hasBones && std::ranges::any_of(museum->DnaSlotModels(), &MuseumSlotModel::MayTakeTask));
 }
 
 }  // namespace
@@ -59,21 +44,13 @@ IdleSignModule::IdleSignModule(BuildingDataProvider& building)
       pin(isMuseum ? ContextMenuIcons::Museum : ContextMenuIcons::Breeding) {
     const Service<IMessageBus> bus;
     bus->Subscribe<GameTickMessage>(this, &IdleSignModule::Refresh);
-    const auto look = [this](const auto& message) {
-        if (message.WindowType != (isMuseum ? TypeId::Of<MuseumWindow>() : TypeId::Of<BreedingWindow>())) return;
-        seen = true;
-        Refresh();
-    };
-    bus->Subscribe<WindowOpenedMessage>(this, look);
-    bus->Subscribe<WindowClosedMessage>(this, look);
+    bus->Subscribe<WindowClosedMessage>(this, &IdleSignModule::Refresh);  // The player may have changed it there.
 }
 
 void IdleSignModule::Refresh() {
     auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins || !building || !building->IsServerKnown()) return;
-    const Works works = isMuseum ? InMuseum() : InStation();
-    if (works.Ends < std::exchange(ends, works.Ends)) seen = false;
-    const bool isShown = works.SomebodyIdles && !seen && !building->Data().UnderConstruction();
+    const bool isShown = !building->Data().UnderConstruction() && (isMuseum ? IsStaffReady() : IsPairReady());
     isShown ? pins->ShowPin(pin) : pins->HidePin(pin);
 }
 

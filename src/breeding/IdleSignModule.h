@@ -6,8 +6,7 @@ namespace Verantis::Pavilo {
 
 class BuildingDataProvider;
 
-// Over the breeding station and the museum: somebody there has nothing to do. Once the player has looked, it stays away
-// until the next work or rest has ended.
+// Over the breeding station and the museum: somebody there could begin at once, and waits for the player.
 class IdleSignModule : public Object, public IGameEntityModule, public IPinActionHandler {
 public:
     explicit IdleSignModule(BuildingDataProvider& building);
@@ -19,8 +18,6 @@ private:
     const Ref<BuildingDataProvider> building;
     const bool isMuseum;
     const char* const pin;
-    int ends = 0;  // Of works and rests, that are still to come.
-    bool seen = false;
 };
 
 }  // namespace Verantis::Pavilo

@@ -93,8 +93,7 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
 }
 
-// A rest may be long: whoever has looked meanwhile would forget them.
-TEST_F(MuseumTest, CallsForWhoIsBackAndForWhoHasRested) {
+TEST_F(MuseumTest, CallsAsLongAsSomebodyCouldSetOut) {
     OpenMuseum();
     game.TapText("Fossil hunt");
     game.Tap("FossilHunt/ConfirmButton");
@@ -112,17 +111,15 @@ TEST_F(MuseumTest, CallsForWhoIsBackAndForWhoHasRested) {
     const auto* museum = park.GetModules<MuseumDataProvider>(GameEntityType::Buildings).front();
     const auto& pins = Engine::Need(museum->Owner->GetModule<PinModule>());
     const auto calls = [&] { return !pins.VisiblePins().empty(); };
-    game.Wait(SecondsLeft / 2.0);
-    EXPECT_FALSE(calls());
-    game.Until("the return", calls);
-    EXPECT_EQ(Explorer(), MuseumSlotState::Paused);
     game.UntilShown("StandardNotification");  // No banner: it was the last bone.
     game.TapText("OK");
+    EXPECT_EQ(Explorer(), MuseumSlotState::Paused);
+    EXPECT_FALSE(calls());
+    game.Until("the end of the rest", calls);
     OpenMuseum();
     game.Tap("CloseButton");
-    game.Until("the player has looked", [&] { return !calls(); });
-    game.Until("the end of the rest", calls);
-    EXPECT_EQ(Explorer(), MuseumSlotState::Free);
+    game.UntilGone("MuseumWindow");
+    EXPECT_TRUE(calls()) << "To have looked is not enough.";
 }
 
 class LaboratoryTest : public MuseumTest {
