@@ -142,16 +142,20 @@ void CardPlacementInputMode::ShowIn(const GameEntity& home) {
     KeepInView(entity->Spatial->Anchor());
 }
 
-// What serves animals says there why it finds no place: there is one already, or too little room.
+// What serves animals says there why it finds no place: there is one already, or too little room, which can be mended.
 bool CardPlacementInputMode::ShowFullHome() {
-    for (const auto* home : EnclosuresAround(*entity)) {
-        if (home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity)) continue;
-        ShowIn(*home->Owner);
-        const bool lacksRoom = home->GetInvalidCells(*entity, false).Reasons.empty();
-        lacksRoom ? SayWhyNot(NotPlacableReason::NotEnoughPlace.Display, entity->Spatial->Anchor()) : ShowReason();
-        return true;
-    }
-    return false;
+    auto homes = EnclosuresAround(*entity);
+    std::erase_if(homes,
+                  [this](const auto* home) { return home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity); });
+    if (homes.empty()) return false;
+    auto full = homes;
+    std::erase_if(full, [this](const auto* home) { return !home->GetInvalidCells(*entity, false).Reasons.empty(); });
+    const auto* canGrow = FirstThatCanGrow(full, Outlook(OwnPark(), *entity));
+    const auto* home = canGrow ? canGrow : full.empty() ? homes.front() : full.front();
+    ShowIn(*home->Owner);
+    full.empty() ? ShowReason() : SayWhyNot(NotPlacableReason::NotEnoughPlace.Display, entity->Spatial->Anchor());
+    if (canGrow) OfferExtension(*canGrow);
+    return true;
 }
 
 bool CardPlacementInputMode::LacksHome() const {
@@ -219,13 +223,12 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
     const auto found = std::ranges::find_if(cards, [types](const CardPointer& each) {
         return each->Type == CardType::EnclosureAttachment && each->Category == types;
     });
-    const bool isForPair = !entity->HasModule<AnimalDataProvider>();
-    if (found == cards.end() || ((hasOther || isForPair) && CardUtils::IsForLater(**found))) return;
+    const bool isNeeded = entity->HasModule<AnimalDataProvider>() && !hasOther;
+    if (found == cards.end() || (!isNeeded && CardUtils::IsForLater(**found))) return;
     const bool isOwned = (*found)->Count() > 0;
-    const char* const text = isForPair  ? "placement_pair_lacks_room"
-                             : hasOther ? "placement_kind_is_full"
-                             : isOwned  ? "popup_extension_in_library_text"
-                                        : "small_enclosure_notification_animal";
+    const char* const text = hasOther  ? "placement_kind_is_full"
+                             : isOwned ? "popup_extension_in_library_text"
+                                       : "small_enclosure_notification_animal";
     Offer({.Piece = isOwned || !CardUtils::IsForLater(**found) ? *found : nullptr,
            .Shop = ShopWindowAction(*found),
            .Reason = NotPlacableReason::NotEnoughPlace,

@@ -1145,8 +1145,22 @@ TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
     }
     const auto inFullHome = hold();
     game.Until("the way to more room",
-               [&] { return game.ShowsTextWith("their home is full") || (game.ClosePopup() && false); });
+               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
     EXPECT_LT(inFullHome->OccupiedCells().Bounds().X, 65);
+}
+
+TEST_F(EmptyPark, AFullHomeIsEnlargedForWhatServesItToo) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "tree_acacia_inside", "enclitem_savanna_feeding"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    for (const Cell cell : {Cell{61, 61}, Cell{62, 61}, Cell{61, 62}, Cell{62, 62}}) {
+        Place("tree_acacia_inside", cell);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    }
+    Begin(MakePlacementMode(Card("enclitem_savanna_feeding"), false));
+    game.Until("the way to more room",
+               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
 
 TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
