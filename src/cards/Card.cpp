@@ -65,7 +65,8 @@ std::string ValuesOfStall(const VOBuildingTemplate& stall) {
     const Service<ParkSimulator> park;
     const float income = park ? park->GetCurrentParkState().IncomeOf(stall, Const::GetNumber(served)) : 0;
     const float shown = std::round((income > 0 ? income : stall.Income) * 10) / 10;  // The park may not be known yet.
-    return "\n" + Loca::Get("card_stall_values", {{"income", shown}, {"visitors", Const::GetNumber(served)}});
+    return "\n" + Loca::Get("card_stall_values",
+                            {{"income", shown}, {"visitors", Const::GetNumber(served)}, {"most", stall.FullTill()}});
 }
 
 std::string ValuesOfBuilding(const VOCard& card) {

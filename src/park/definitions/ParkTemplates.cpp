@@ -1,5 +1,7 @@
 #include "park/definitions/ParkTemplates.h"
 
+#include <cmath>
+
 #include "core/Logger.h"
 
 namespace Verantis::Pavilo {
@@ -34,6 +36,9 @@ void VOBuildingTemplate::Fields(JsonFields& json) {
     json("building_type", Type, ReadKind<BuildingType>)("build_duration", BuildDuration);
     json("income", Income)("max_income", MaxIncome);
 }
+
+// A hundred times the income.
+float VOBuildingTemplate::FullTill() const { return std::nearbyint(Income * 1000) / 10; }
 
 void VODecorationTemplate::Fields(JsonFields& json) {
     VOParkObjectTemplate::Fields(json);

@@ -51,6 +51,7 @@ struct VOBuildingTemplate : VOParkObjectTemplate {
     int MaxIncome = 0;      // What a wastebin can hold.
 
     void Fields(JsonFields& json) override;
+    float FullTill() const;
 };
 
 struct VODecorationTemplate : VOParkObjectTemplate {

@@ -58,7 +58,7 @@ void BuildingDataProvider::AdvanceSimulation(const ParkState& state) {
 
 void BuildingDataProvider::Earn(const ParkState& state) {
     if (state.GetBuildingCoverage(Type()) <= 0) return;
-    const float most = std::nearbyint(Template().Income * 1000) / 10;  // A hundred times the income.
+    const float most = Template().FullTill();
     Data().Money = std::min(most, Data().Money + state.IncomeOf(Template()));
     if (Data().Money >= EnoughToCollect || Data().Money >= most) ShowPin(MoneyPin);
 }
