@@ -181,7 +181,7 @@ JsonObject BuyEmployeeSlot(Request& request, int64_t slotId) {
 
 JsonObject WorkOfStaff(Request& request, int64_t minutes) {
     constexpr int64_t MinutesForAJob = 5;
-    constexpr int64_t Most = 30;  // The keeper's description says so.
+    constexpr int64_t Most = 30;  // Their descriptions say so.
     JsonList offers = Offers();
     JsonObject work;
     for (const Json& slot : EmployeeSlots(request)) {
