@@ -93,6 +93,22 @@ TEST_F(GuildGameTest, WhatOthersBringAboutReachesWhoeverPlays) {
     game.Until("news of the bonus", [&] { return game.ShowsText("Your guild's bonus has begun!"); });
 }
 
+TEST_F(GuildGameTest, WhoeverWasAwayHearsThatTheGoalWasReached) {
+    Found();
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Guild::Of(world, world.Players().front())->Join(world.Players().back(), DevServer::Rank::Coleader);
+    });
+    ben.Call("guild", "setCurrentDonation", {1});
+    ben.Call("guild", "payMoney", {2000, "default"});
+    const auto isTold = [&] { return game.ShowsText("Guild goal reached!"); };
+    game.Restart();
+    game.Until("news of it", isTold);
+    game.Restart();
+    game.Until("the goal", [&] { return guilds->Donation.IsReached(); });
+    game.Wait(20);
+    EXPECT_FALSE(isTold()) << "once more";
+}
+
 TEST_F(GuildGameTest, TheLogKnowsWhatAGoalWasCollectedIn) {
     guilds->GetDonations();
     game.Until("the goals", [&] { return guilds->Donation.DonationEntries.has_value(); });

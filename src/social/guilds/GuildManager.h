@@ -200,6 +200,7 @@ private:
     Task AwaitGoal();
     Task AwaitContestEnd(float seconds);
     void ReloadBonus();
+    void AnnounceGoal();
     void AnnounceBonus();
 
     static constexpr int MoreThanAllMembers = 9999;

@@ -56,6 +56,7 @@ void GuildManager::ListenToTreasury() {
 
     Listen(service->getDonations.OnComplete, [this](const auto& goals) {
         Donation.DonationEntries = goals;
+        AnnounceGoal();
         bus->Publish(GuildDataUpdatedMessage(this));
     });
     const auto tellRefusal = [this](const Json& answer) {
@@ -155,12 +156,21 @@ void GuildManager::StartDonation(const VOGuildDonationEntry& donation) { service
 void GuildManager::InstantFinishCurrentDonation() { service->instantFinishCurrentDonation(); }
 
 void GuildManager::ReceiveGoal() {
-    const bool isCollecting = Donation.IsActive && Donation.CurrentDonation() && !Donation.IsReached();
     Donation.SetRawData(Members.Donation);
     goal.Stop();
     if (Donation.IsActive) goal = Start(AwaitGoal());
     if (!Donation.DonationEntries) GetDonations();
-    if (!isCollecting || !Donation.IsReached()) return;
+    AnnounceGoal();
+}
+
+// Once. Whoever was away hears of it when they come.
+void GuildManager::AnnounceGoal() {
+    constexpr const char* Setting = "guild_goal";
+    const bool isKnown = Donation.DonationEntries && !Members.Members.empty();
+    const std::string latest = Donation.IsReached() ? std::to_string(Donation.DonationId) : "";
+    if (!isKnown || WasAnnounced(Setting, latest)) return;
+    RememberAnnounced(Setting, latest);
+    if (latest.empty()) return;
     const PopupData reached{.Title = Loca::Get("guild_goal_reached_title"),
                             .Content = Loca::Get("guild_goal_reached_text"),
                             .Icon = NotificationIcons::AdvisorDirectorHappy,
