@@ -920,6 +920,21 @@ TEST_F(EmptyPark, WhoGoesOnTappingTheTickDoesNotHitTheCrossThatComesThere) {
     EXPECT_FALSE(IsHeld("tree_oak"));
 }
 
+TEST_F(EmptyPark, ADoubleTapOnTheTickPlantsOneTree) {
+    const CardPointer card = Card("tree_oak");
+    const int copies = card->Count();
+    Begin(MakePlacementMode(card, false));
+    Hold({70, 70});
+    game.Step(2);
+    const Vector2 tick =
+        Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());
+    for (const double pause : {0.1, 1.0, 0.1, 1.0}) {
+        game.TapAt(tick);
+        game.Wait(pause);
+    }
+    EXPECT_EQ(copies - card->Count(), 2);
+}
+
 TEST_F(EmptyPark, WhoPutsDownWhatTheyHoldIsPraisedAtOnce) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
     const ShowPopupMessage praise = Popup(&game.Service<InputManager>(), {.Title = "Well done"});
