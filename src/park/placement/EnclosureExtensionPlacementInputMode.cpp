@@ -16,6 +16,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/KindFactories.h"
+#include "park/placement/Outlook.h"
 #include "park/placement/PlacementMessages.h"
 
 namespace Verantis::Pavilo {
@@ -84,12 +85,15 @@ bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
     return std::ranges::any_of(enclosures, [&](const auto& other) { return FindPlaceBeside(*other, from); });
 }
 
-// The nearest first.
+// The nearest first, but rather one that is seen: each cell behind a tree or a house counts as one of way.
 std::vector<Cell> EnclosureExtensionPlacementInputMode::PlacesBeside(const GameEntity& other, Cell from) {
     Detach();
     std::vector<Cell> places = PlacesForPiece(other.Spatial->OccupiedCells());
     const Cell corner = from - Cell{PieceSize / 2, PieceSize / 2};
-    std::ranges::stable_sort(places, {}, [corner](Cell place) { return corner.DistanceSquared(place); });
+    const auto isHidden = [](Cell cell) { return IsHidden(OwnPark(), CellSet(std::vector{cell})); };
+    std::ranges::stable_sort(places, {}, [&](Cell place) {
+        return corner.Distance(place) + static_cast<double>(std::ranges::count_if(PieceAt(place), isHidden));
+    });
     return places;
 }
 
@@ -185,6 +189,7 @@ void EnclosureExtensionPlacementInputMode::ShowAt(Cell cell) {
         ShowPreview();
     }
     ShowCells(piece.Cells(), CanConfirm(), enclosure ? enclosure.get() : preview.get());
+    if (CanConfirm()) ShowFlat(piece.Cells());
 }
 
 bool EnclosureExtensionPlacementInputMode::CanConfirm() const {

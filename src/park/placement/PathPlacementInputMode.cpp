@@ -90,7 +90,7 @@ void PathPlacementInputMode::ShowWay(const std::vector<Cell>& pieces) {
     if (!showsWay) return;
     CellSet way;
     for (const Cell piece : pieces) way.Merge(PieceOfPath(piece));
-    ShowPath(way.Cells());
+    ShowFlat(way.Cells());
 }
 
 void PathPlacementInputMode::PostStart() {

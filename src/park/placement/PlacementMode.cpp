@@ -138,14 +138,14 @@ void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid, const 
     if (!validCells.empty()) {
         for (const auto& reason : std::exchange(reasons, {})) reason->Kill();
     }
-    subject ? bus.Publish(ShowValidCellsMessage(this, validCells)) : ShowPath(validCells);
+    subject ? bus.Publish(ShowValidCellsMessage(this, validCells)) : ShowFlat(validCells);
     bus.Publish(ShowInvalidCellsMessage(this, invalidCells));
     bus.Publish(
         ShowObstaclesMessage(this, subject, ObstaclesAt(invalidCells, subject), PathsAt(invalidCells, subject)));
     bus.Publish(ShowMoveArrowsMessage(this, cells));
 }
 
-void PlacementMode::ShowPath(const std::vector<Cell>& cells) {
+void PlacementMode::ShowFlat(const std::vector<Cell>& cells) {
     bus.Publish(ShowValidCellsMessage(this, cells, IsHidden(OwnPark(), CellSet(cells))));
 }
 

@@ -51,7 +51,7 @@ protected:
 
     // Of what is placed, which may be null: what else is there is in its way.
     void ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject = nullptr);
-    void ShowPath(const std::vector<Cell>& cells);  // Also behind houses and trees.
+    void ShowFlat(const std::vector<Cell>& cells);  // Paths and lawn, also behind houses and trees.
     void ShowGrid();
     void FloatUp(const std::string& text, Cell over);    // Or its key.
     void SayWhyNot(const std::string& text, Cell over);  // Likewise, until it can stand where it is.
