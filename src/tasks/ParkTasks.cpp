@@ -119,11 +119,11 @@ std::vector<GameEntityPointer> EnclosuresInThePark() {
 Work FindEnclosure() {
     const auto enclosures = EnclosuresInThePark();
     if (enclosures.empty()) return {};
-    const Outlook outlook(Service<IInstanceManager>()->Own(), *enclosures.front());
-    const auto room = [&outlook](const GameEntityPointer& entity) {
+    const Instance& park = Service<IInstanceManager>()->Own();
+    const auto room = [&park](const GameEntityPointer& entity) {
         const auto* container = entity->GetModule<EnclosureContainerModule>();
         const bool isEmpty = container->GetContainedModules<AnimalDataProvider>().empty();
-        const bool isHemmedIn = !outlook.HasRoomToGrow(entity->Spatial->OccupiedCells());
+        const bool isHemmedIn = RoomToGrow(park, entity->Spatial->OccupiedCells()).empty();
         return std::tuple(isEmpty, isHemmedIn, container->RoomForMoreAnimals());
     };
     return {*std::ranges::min_element(enclosures, {}, room), ContextMenuIcons::Expand};

@@ -21,6 +21,7 @@ struct NotPlacableReason {
 struct InvalidCells {
     std::vector<Cell> Cells;
     std::vector<const NotPlacableReason*> Reasons;  // In the order in which they were found.
+    bool Empty() const { return Cells.empty() && Reasons.empty(); }
 };
 
 // The module of everything that the player can place or move.

@@ -1,4 +1,5 @@
-// The part of CardPlacementInputMode for what lives in enclosures and finds none that takes it in.
+#include "park/placement/MissingHome.h"
+
 #include <algorithm>
 
 #include "cards/CardImage.h"
@@ -10,17 +11,14 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/StringUtils.h"
-#include "engine/base/Contains.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
-#include "park/objects/EnclosureObjectDataProvider.h"
-#include "park/objects/Hosting.h"
-#include "park/placement/CardPlacementInputMode.h"
-#include "park/placement/Outlook.h"
+#include "park/placement/HomeChoice.h"
+#include "park/placement/MoveEntityInputMode.h"
 #include "store/IPaymentManager.h"
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/popups/StandardPopup.h"
@@ -30,22 +28,6 @@ namespace Verantis::Pavilo {
 class ShopWindow;
 
 namespace {
-
-std::vector<EnclosureContainerModule*> EnclosuresAround(const GameEntity& entity) {
-    return entity.EntityManager().GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
-}
-
-bool IsOfRightKind(const EnclosureContainerModule& home, GameEntity& thing) {
-    return !Contains(home.GetInvalidCells(thing, false).Reasons, &NotPlacableReason::WrongEnclosureType);
-}
-
-// One of its own cells, whatever its shape.
-Cell MiddleOf(const GameEntity& home) {
-    const CellSet cells = home.Spatial->OccupiedCells();
-    const Rectangle2D bounds = cells.Bounds();
-    const Cell middle{bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
-    return cells.Closest({static_cast<float>(middle.X), static_cast<float>(middle.Y)}).value_or(middle);
-}
 
 // The card of these that the player can build at once; null: there is none.
 CardPointer FirstOwned(const CardFilter& filter) {
@@ -118,57 +100,10 @@ void ChooseHome(const ShopWindowAction& shop, std::optional<Cell> place, const C
 
 }  // namespace
 
-// Where animals breed whom it would help, as a shelter does: the nearest. It is of no use elsewhere. Null: nobody needs
-// it.
-const EnclosureContainerModule* CardPlacementInputMode::HomeOfPair() const {
-    const auto* object = entity->GetModule<EnclosureObjectDataProvider>();
-    const EnclosureObjectType type = object ? object->Template().Type : EnclosureObjectType::None;
-    if (type != EnclosureObjectType::Lair && type != EnclosureObjectType::Waterhole) return nullptr;
-    auto homes = EnclosuresAround(*entity);
-    std::erase_if(homes, [this](const EnclosureContainerModule* home) {
-        const auto* pair = home->Owner->GetModule<IBreedingPlace>();
-        return home->GetInnerCells().Empty() || !pair || !pair->IsBreeding() ||
-               !home->GetInvalidCells(*entity, false).Reasons.empty();
-    });
-    const auto nearest = std::ranges::min_element(homes, {}, [from = entity->Spatial->Anchor()](const auto* home) {
-        return from.DistanceSquared(MiddleOf(*home->Owner));
-    });
-    return nearest == homes.end() ? nullptr : *nearest;
-}
+MissingHome::MissingHome(GameEntity& homeless, CardPointer card, bool isFirst)
+    : homeless(homeless), card(std::move(card)), isFirst(isFirst) {}
 
-void CardPlacementInputMode::ShowIn(const GameEntity& home) {
-    MoveTo(MiddleOf(home));
-    Renew();
-    KeepInView(entity->Spatial->Anchor());
-}
-
-// What serves animals says there why it finds no place: there is one already, or too little room, which can be mended.
-bool CardPlacementInputMode::ShowFullHome() {
-    auto homes = EnclosuresAround(*entity);
-    std::erase_if(homes,
-                  [this](const auto* home) { return home->GetInnerCells().Empty() || !IsOfRightKind(*home, *entity); });
-    if (homes.empty()) return false;
-    auto full = homes;
-    std::erase_if(full, [this](const auto* home) { return !home->GetInvalidCells(*entity, false).Reasons.empty(); });
-    const auto* canGrow = FirstThatCanGrow(full, Outlook(OwnPark(), *entity));
-    const auto* home = canGrow ? canGrow : full.empty() ? homes.front() : full.front();
-    ShowIn(*home->Owner);
-    full.empty() ? ShowReason() : SayWhyNot(NotPlacableReason::NotEnoughPlace.Display, entity->Spatial->Anchor());
-    if (canGrow) OfferExtension(*canGrow);
-    return true;
-}
-
-bool CardPlacementInputMode::LacksHome() const {
-    if (!entity->HasModule<IEnclosureObjectModule>()) return false;
-    return std::ranges::none_of(
-        EnclosuresAround(*entity), [this, isAnimal = entity->HasModule<AnimalDataProvider>()](const auto* home) {
-            return isAnimal ? home->ValidEnclosureCheck(*entity) : IsOfRightKind(*home, *entity);
-        });
-}
-
-// --- What the player is offered
-
-struct CardPlacementInputMode::HomeOffer {
+struct MissingHome::HomeOffer {
     CardPointer Piece;  // To be built, once it is bought. Null: the player chooses one in the shop,
     CardPointer Usual;  // or takes this one, if there is one.
     ShopWindowAction Shop;
@@ -180,50 +115,46 @@ struct CardPlacementInputMode::HomeOffer {
 };
 
 // Those that suit it but for their size, with its own kind first.
-std::vector<EnclosureContainerModule*> CardPlacementInputMode::SmallHomes() const {
-    auto homes = EnclosuresAround(*entity);
-    std::erase_if(homes, [this](const auto* home) { return !home->IsOnlyTooSmall(*entity); });
-    std::ranges::stable_partition(homes, [this](const auto* home) { return LivesWithItsKind(*home->Owner); });
+std::vector<GameEntity*> MissingHome::SmallHomes() const {
+    std::vector<GameEntity*> homes;
+    for (const auto* home : EnclosuresAround(homeless)) {
+        if (home->IsOnlyTooSmall(homeless)) homes.push_back(home->Owner);
+    }
+    std::ranges::stable_partition(homes, [this](const auto* home) { return LivesWithItsKind(homeless, *home); });
     return homes;
 }
 
-const EnclosureContainerModule* CardPlacementInputMode::FirstThatCanGrow(
-    const std::vector<EnclosureContainerModule*>& homes, const Outlook& outlook) const {
-    const auto found = std::ranges::find_if(
-        homes, [&](const auto* home) { return outlook.HasRoomToGrow(home->Owner->Spatial->OccupiedCells()); });
-    return found == homes.end() ? nullptr : *found;
-}
-
-void CardPlacementInputMode::OfferRoomForPair(const EnclosureContainerModule& home, const Outlook& outlook) {
-    ShowIn(*home.Owner);
-    FloatUp("placement_home_of_pair_is_full", entity->Spatial->Anchor());
-    if (outlook.HasRoomToGrow(home.Owner->Spatial->OccupiedCells())) OfferExtension(home);
-}
-
-// The home of its kind is full, so it would live alone: that one may grow.
-void CardPlacementInputMode::OfferRoomWithItsKind(const GameEntity& found, const Outlook& outlook) {
-    if (InTutorial() || LivesWithItsKind(found)) return;
-    auto full = SmallHomes();
-    std::erase_if(full,
-                  [this](const auto* home) { return !LivesWithItsKind(*home->Owner) || IsLargeHerd(*home->Owner); });
-    if (const auto* home = FirstThatCanGrow(full, outlook)) OfferExtension(*home, true);
-}
-
-// An animal that nobody can take in needs a new enclosure first, or a larger one. So does what would serve it there.
-void CardPlacementInputMode::OfferEnclosure() {
-    if (!LacksHome()) return;
+void MissingHome::OfferEnclosure() {
+    if (HasHomeFor(homeless)) return;
     const auto small = SmallHomes();
-    if (const auto* home = FirstThatCanGrow(small, Outlook(OwnPark(), *entity))) return OfferExtension(*home);
-    OfferNewHome(!small.empty() && LivesWithItsKind(*small.front()->Owner) ? small.front()->Owner : nullptr);
+    const auto growing = std::ranges::find_if(small, [this](const auto* home) { return CanGrow(*home, homeless); });
+    if (growing != small.end()) return OfferExtension(**growing);
+    OfferNewHome(!small.empty() && LivesWithItsKind(homeless, *small.front()) ? small.front() : nullptr);
 }
 
-void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home, bool hasOther) {
-    const auto types = static_cast<int>(Need(home.Owner->GetModule<EnclosureDataProvider>()).Template().EnclosureTypes);
+void MissingHome::OfferRoomWithItsKind() {
+    const auto isTogether = [this](const GameEntityPointer& home) {
+        return home->Spatial->Occupies(homeless.Spatial->Anchor()) && LivesWithItsKind(homeless, *home);
+    };
+    if (std::ranges::any_of(HomesAround(homeless), isTogether)) return;
+    const auto small = SmallHomes();
+    const auto full = std::ranges::find_if(small, [this](const auto* home) {
+        return LivesWithItsKind(homeless, *home) && !IsLargeHerd(homeless, *home) && CanGrow(*home, homeless);
+    });
+    if (full != small.end()) OfferExtension(**full, true);
+}
+
+void MissingHome::OfferRoomIn(const GameEntity& home) {
+    if (CanGrow(home, homeless)) OfferExtension(home);
+}
+
+void MissingHome::OfferExtension(const GameEntity& home, bool hasOther) {
+    const auto types = static_cast<int>(Need(home.GetModule<EnclosureDataProvider>()).Template().EnclosureTypes);
     const auto& cards = Service<ICardManager>()->GetCards();
     const auto found = std::ranges::find_if(cards, [types](const CardPointer& each) {
         return each->Type == CardType::EnclosureAttachment && each->Category == types;
     });
-    const bool isNeeded = entity->HasModule<AnimalDataProvider>() && !hasOther;
+    const bool isNeeded = homeless.HasModule<AnimalDataProvider>() && !hasOther;
     if (found == cards.end() || (!isNeeded && CardUtils::IsForLater(**found))) return;
     const bool isOwned = (*found)->Count() > 0;
     const char* const text = hasOther  ? "placement_kind_is_full"
@@ -233,19 +164,19 @@ void CardPlacementInputMode::OfferExtension(const EnclosureContainerModule& home
            .Shop = ShopWindowAction(*found),
            .Reason = NotPlacableReason::NotEnoughPlace,
            .Text = Loca::Get(text),
-           .Place = MiddleOf(*home.Owner),
-           .HasOther = hasOther && !previous.Last});  // Nobody has asked for the next copy.
+           .Place = MiddleOf(home),
+           .HasOther = hasOther && isFirst});
 }
 
-void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
-    const auto* animal = entity->GetModule<AnimalDataProvider>();
+void MissingHome::OfferNewHome(GameEntity* hemmedIn) {
+    const auto* animal = homeless.GetModule<AnimalDataProvider>();
     const int category = animal ? CardUtils::GetDefaultEnclosureCategoryForAnimal(animal->Template()) : card->Category;
     const CardFilter homes(CardType::Enclosure | CardType::EnclosureBuilding, category);
     const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer owned = FirstOwned(homes);
     const CardPointer sold = CardUtils::FirstSold(homes.Filter(Service<ICardManager>()->GetShopCards()));
     const std::string fullHerd =
-        animal && !hemmedIn ? FullHerdText(entity->EntityManager(), animal->Template()) : std::string();
+        animal && !hemmedIn ? FullHerdText(homeless.EntityManager(), animal->Template()) : std::string();
     const char* const text = !owned && sold && CardUtils::IsForLater(*sold) ? "placement_home_comes_later"
                              : !animal  ? (owned ? "placement_thing_home_owned" : "placement_thing_home_sold")
                              : hemmedIn ? "placement_home_hemmed_in"
@@ -263,7 +194,7 @@ void CardPlacementInputMode::OfferNewHome(GameEntity* hemmedIn) {
            .HemmedIn = hemmedIn});
 }
 
-void CardPlacementInputMode::Offer(const HomeOffer& offer) {
+void MissingHome::Offer(const HomeOffer& offer) {
     const auto move = [home = Ref(offer.HemmedIn), homeless = card](INotification&) {
         if (home && !home->Disposed()) MoveHome(*home, homeless);
     };
@@ -283,9 +214,9 @@ void CardPlacementInputMode::Offer(const HomeOffer& offer) {
                       : offer.Piece->Count() > 0 ? TextButton(buildText, build)
                                                  : BuyButton(offer.Piece, offer.Place, card));
     buttons.push_back(offer.HasOther ? TextButton("placement_stay_here") : TextButton("alert_button_not_now", putBack));
-    bus.Publish(Popup(this,
-                      {.Title = Loca::Get(offer.Reason.Display), .Content = offer.Text, .Picture = CardImage::Of(card)},
-                      std::move(buttons)));
+    Service<IMessageBus>()->Publish(Popup(
+        &homeless, {.Title = Loca::Get(offer.Reason.Display), .Content = offer.Text, .Picture = CardImage::Of(card)},
+        std::move(buttons)));
 }
 
 }  // namespace Verantis::Pavilo

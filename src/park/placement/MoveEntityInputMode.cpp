@@ -1,8 +1,6 @@
 #include "park/placement/MoveEntityInputMode.h"
 
 #include <algorithm>
-#include <queue>
-#include <tuple>
 
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
@@ -18,9 +16,10 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/Hosting.h"
+#include "park/placement/HomeChoice.h"
 #include "park/placement/MissingPath.h"
-#include "park/placement/Outlook.h"
 #include "park/placement/PathPlan.h"
+#include "park/placement/PlaceFinder.h"
 #include "park/placement/PlacementMessages.h"
 #include "tasks/tutorial/ITutorialManager.h"
 
@@ -92,21 +91,10 @@ void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReaso
 
 void MoveEntityInputMode::ShowReason() { ShowPlacementReasons(entity->Spatial->Anchor()); }
 
-// Of tanks only the house is seen.
-std::vector<GameEntityPointer> MoveEntityInputMode::Homes() const {
-    auto homes = entity->EntityManager().GetEntitiesOfType(GameEntityType::Enclosures);
-    const auto houses = entity->EntityManager().GetEntitiesOfType(GameEntityType::EnclosureBuildings);
-    homes.insert(homes.end(), houses.begin(), houses.end());
-    std::erase_if(homes, [](const GameEntityPointer& home) {
-        return !home->HasModule<IHostsEntities>() || home->Spatial->OccupiedCells().Empty();
-    });
-    return homes;
-}
-
 void MoveEntityInputMode::ShowHosts() {
     if (!entity->HasModule<IEnclosureObjectModule>()) return;
     ShowEntityHighlightArrowsMessage message(this);
-    for (const GameEntityPointer& home : Homes()) {
+    for (const GameEntityPointer& home : HomesAround(*entity)) {
         auto& host = *home->GetModule<IHostsEntities>();
         if (host.CanHost(*entity)) {
             (host.HasActualSpaceFor(*entity) ? message.GoodEntities : message.MedEntities).push_back(home);
@@ -117,52 +105,11 @@ void MoveEntityInputMode::ShowHosts() {
     bus.Publish(message);
 }
 
-// --- Where it could stand
-
-CellSet MoveEntityInputMode::CellsAt(Cell anchor) const { return entity->Spatial->LocalCells().Translated(anchor); }
-
-bool MoveEntityInputMode::CheckCell(Cell cell) {
-    if (Need(entity->GetModule<IPlacableModule>()).AnyInvalidCellsAt(cell)) return false;
-    MoveTo(cell);
-    Renew();
-    return CanConfirm();  // The park's edge may have kept it back.
-}
-
-// What stands outside: on the nearest ground that is free. A better place may be farther away: in view, or at a path
-// near by for what visitors come to.
 bool MoveEntityInputMode::FindGround(Cell from, bool toGrow) {
-    if (IsDragged() || entity->HasModule<IEnclosureObjectModule>()) return false;
-    const Outlook outlook(OwnPark(), *entity);
-    const double farthest = NeedsPath(*entity) ? 60 : 20;  // Cells from the middle of the screen.
-    const auto& rules = Need(entity->GetModule<IPlacableModule>());
-    const auto journeyTo = [from](Cell cell) {
-        constexpr double InView = 10;  // What lies beyond takes the player away from there.
-        const double distance = from.Distance(cell);
-        return distance + std::max(0.0, distance - InView);
-    };
-    const auto detourOf = [&](Cell cell) {
-        constexpr double OutOfReach = 500;  // Worse than whatever is near.
-        if (from.Distance(cell) > farthest || rules.AnyInvalidCellsAt(cell)) return OutOfReach;
-        const double hemmedIn = toGrow && !outlook.HasRoomToGrow(CellsAt(cell)) ? 1000 : 0;
-        return hemmedIn + outlook.Detour(CellsAt(cell));
-    };
-    // The nearest first. A detour takes long to find out: only those count that may still lead to the best place.
-    const CellSet park(OwnPark().Park->ParkData().Area());
-    using Place = std::tuple<double, bool, size_t>;  // The way there, whether it has its detour, and the cell's number.
-    std::priority_queue<Place, std::vector<Place>, std::greater<>> places;
-    for (size_t index = 0; index < park.Count(); ++index) places.emplace(journeyTo(park.Cells()[index]), false, index);
-    while (!places.empty()) {
-        const auto [way, hasDetour, index] = places.top();
-        const Cell cell = park.Cells()[index];
-        places.pop();
-        if (!hasDetour) {
-            places.emplace(way + detourOf(cell), true, index);
-        } else if (CheckCell(cell)) {
-            KeepInView(entity->Spatial->Anchor());
-            return true;
-        }
-    }
-    return false;
+    if (!PlaceFinder(*entity).FindGround(from, toGrow)) return false;
+    Renew();
+    KeepInView(entity->Spatial->Anchor());
+    return true;
 }
 
 // --- The player's hand

@@ -16,7 +16,7 @@ public:
     // Dragged: a finger holds it already.
     explicit MoveEntityInputMode(GameEntityPointer entity, bool dragged = false);
 
-    bool CanConfirm() const override { return invalid.Reasons.empty() && invalid.Cells.empty(); }
+    bool CanConfirm() const override { return invalid.Empty(); }
     bool CanFlip() const override { return true; }
     void Flip() override;
     const CellSet& OccupiedCells() const override;
@@ -40,12 +40,9 @@ protected:
     int SubjectCardId() const override;
 
     void MoveTo(Cell target);  // As far as the park goes.
-    CellSet CellsAt(Cell anchor) const;
-    bool CheckCell(Cell cell);  // Moves it there if it is free.
     bool IsDragged() const { return dragged; }
     void Renew();  // What the player sees of the new place.
     void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);
-    std::vector<GameEntityPointer> Homes() const;  // All that take somebody in, whom they may suit or not.
     void ShowHosts();
     void WarnWithoutPath();  // Nobody comes to where it has been placed.
     void Stop();

@@ -1,6 +1,7 @@
 #include "park/placement/Outlook.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "cards/ICardManager.h"
@@ -21,6 +22,55 @@
 namespace Verantis::Pavilo {
 
 namespace {
+
+enum Flaw {
+    BeyondTheWall,
+    AwayFromPaths,
+    CutOff,
+    MissingPath,
+    NotBehindAPath,
+    Hidden,
+    BeforeSights,
+    BeforePaths,
+    BehindAnimals,
+    FarFromAnimals,
+    Crowded,
+    LeavesAGap,
+    BesideHomes,
+    HemmedIn,
+    WhereHomesGrow,
+    WherePathsGoOn,
+    AllFlaws
+};
+
+enum Kind { Home, House, Stall, Bin, Tree, Ornament, AllKinds };
+
+// The whole judgement: how many cells farther away something may come up to avoid a flaw. Squares, which bring their
+// own paths, count as bins; ornaments are all else that lines paths, from flowers to fountains.
+struct {
+    Flaw What;
+    std::array<float, AllKinds> Weights;
+} constexpr Judgement[]{
+    // clang-format off
+    //               Home House Stall  Bin Tree Ornament
+    {BeyondTheWall,  {400,  400,  400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
+    {AwayFromPaths,  {  0,    0,  250, 250,   0,  24}},  // No path touches it.
+    {CutOff,         { 30,   30,   30,  30,   0,   0}},  // No visitor gets there from the gate,
+    {MissingPath,    {  5,    5,    5,   5,   0,   0}},  // until so many pieces of path are laid.
+    {NotBehindAPath, {  0,    0,    0,   0,  20,   0}},  // Trees are the background of a walk.
+    {Hidden,         { 44,   44,   44,  44,  18,  18}},  // By something tall in front of it.
+    {BeforeSights,   {  0,   50,   50,   0,  50,   0}},  // It hides animals or buildings,
+    {BeforePaths,    {  0,    0,    0,   0,  20,   0}},  // or visitors and flowers and, worse, other trees.
+    {BehindAnimals,  {  0,   12,   12,   6,   6,   6}},  // In the player's hand it is drawn over them.
+    {FarFromAnimals, {  0,    0,    6,   0,   0,   0}},  // Who looks at them gets hungry.
+    {Crowded,        {  4,    4,    4,   4,   4,   4}},  // For each cell that is missing to the next thing.
+    {LeavesAGap,     {  4,    4,    4,   4,   0,   0}},  // To the next path, which keeps to its grid.
+    {BesideHomes,    {  6,    0,    0,   0,   0,   0}},  // No path fits between them.
+    {HemmedIn,       {  6,    0,    0,   0,   0,   0}},  // The less room it has to grow, the worse.
+    {WhereHomesGrow, {  7,    7,    7,   7,   7,   7}},  // And twice as much where one has little room left.
+    {WherePathsGoOn, { 30,   30,   30,   0,  30,  30}},  // At the end of one, or where one is missing.
+    // clang-format on
+};
 
 constexpr int Air = 2;  // Cells around a house or a tree.
 
@@ -48,15 +98,23 @@ bool IsSquare(const GameEntity& entity) {
     return definition && definition->IncludePaths;
 }
 
-// They come to its door; a bin belongs where they drop something.
 bool IsStall(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
     return building && (SameKind(building->Type(), BuildingType::Shop) || building->Type() == BuildingType::Toilet);
 }
+
 bool IsAlike(const GameEntity& one, const GameEntity& other) {
     const auto* first = one.GetModule<BuildingDataProvider>();
     const auto* second = other.GetModule<BuildingDataProvider>();
     return first && second ? first->Type() == second->Type() : CardOf(one) == CardOf(other);
+}
+
+Kind KindOf(const GameEntity& entity) {
+    if (entity.HasModule<EnclosureContainerModule>()) return Home;
+    if (IsStall(entity)) return Stall;
+    if (IsBin(entity) || IsSquare(entity)) return Bin;
+    if (NeedsPath(entity)) return House;
+    return IsTall(entity) ? Tree : Ornament;
 }
 
 }  // namespace
@@ -68,7 +126,7 @@ bool IsBin(const GameEntity& entity) {
 
 bool IsTall(const GameEntity& entity) {
     const CardPointer card = CardOf(entity);
-    if (!card) return false;
+    if (!card || IsBin(entity)) return false;
     constexpr CardType Houses = CardType::Building | CardType::EnclosureBuilding | CardType::Landmark;
     const bool isTreeInside = card->Type == CardType::EnclosureDecoration && card->Name.starts_with("tree");
     return Overlaps(card->Type, Houses) || isTreeInside ||
@@ -88,6 +146,11 @@ bool StandsAlone(const GameEntity& entity) {
     return card && card->Type == CardType::Decoration && (card->Category & (Bushes | Flowers | Boundaries)) == 0;
 }
 
+bool IsBoundary(const GameEntity& entity) {
+    const CardPointer card = CardOf(entity);
+    return card && card->Type == CardType::Decoration && (card->Category & DecorationsCategory::Boundaries) != 0;
+}
+
 double DistanceInView(Cell one, Cell other) {
     const Cell way = one - other;
     return std::hypot(way.X - way.Y, (way.X + way.Y) / 2.0);
@@ -99,150 +162,147 @@ bool NeedsPath(const GameEntity& entity) {
            entity.HasModule<LandmarkDataProvider>();
 }
 
-Outlook::Outlook(const Instance& park, const GameEntity& subject)
-    : park(park),
-      subject(subject),
-      grows(subject.HasModule<EnclosureContainerModule>()),
-      needsPath(NeedsPath(subject)),
-      isStall(IsStall(subject)),
-      isAtPaths(isStall || IsBin(subject) || IsSquare(subject)),
-      isTall(IsTall(subject)),
-      standsAlone(StandsAlone(subject)),
-      missingSpace(park.Park->ParkData().Area()),
-      paths(park, [&subject](const GameEntity& entity) { return &entity == &subject; }) {
-    for (const GameEntityPointer& entity : park.EntityManager->GetEntitiesOfRendererLayer(RenderLayer::GameObject)) {
-        if (entity.get() == &subject) continue;
-        if (IsTall(*entity)) tall.Merge(entity->Spatial->OccupiedCells());
-        if (IsSight(*entity)) sights.Merge(entity->Spatial->OccupiedCells());
-        KeepAwayFrom(entity->Spatial->OccupiedCells().Bounds(), SpaceBeside(*entity));
-        if (NeedsPath(*entity)) KeepFree(paths.WayTo(entity->Spatial->OccupiedCells()));
-        if (!entity->HasModule<EnclosureContainerModule>()) continue;
-        homes.Merge(entity->Spatial->OccupiedCells());
-        const std::vector<Cell> places = RoomToGrow(entity->Spatial->OccupiedCells());
-        CellSet& room = places.size() > 2 ? roomOfHomes : lastRoom;
-        for (const Cell place : places) room.Merge({place.X, place.Y, PieceSize, PieceSize});
-    }
-    const Rectangle2D area = park.Park->ParkData().Area();
-    KeepAwayFrom({area.X, WallRow - 1, area.Width, 1}, Air);
-    if (!IsBin(subject) && !IsSquare(subject)) FindWaysOn();
-}
-
-void Outlook::KeepFree(const std::vector<Cell>& missingPath) {
-    for (const Cell piece : missingPath) waysOn.Merge(PieceOfPath(piece));
-}
-
-// Behind the ends of paths, and beside squares.
-void Outlook::FindWaysOn() {
-    constexpr int Run = 4;  // Cells that make a path in their direction. Across it has two.
-    for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
-        if (!park.Paths->IsBlocked(cell)) continue;
-        for (const Cell way : Directions) {
-            const Cell next = cell + way;
-            int length = 1;
-            while (length < Run && park.Paths->IsBlocked(cell - way * length)) ++length;
-            if (length < Run || park.Paths->IsBlocked(next)) continue;
-            waysOn.Add(next);
-            waysOn.Add(next + way);
-        }
-    }
-}
-
-// Trees stand behind flowers and arches, too.
-bool Outlook::IsSight(const GameEntity& entity) const {
-    if (NeedsPath(entity)) return true;
-    return !needsPath && IsOfType(entity, GameEntityType::Decorations) && !IsTall(entity);
-}
-
-bool Outlook::IsHidden(const CellSet& cells) const {
-    return std::ranges::any_of(ShadowOf(cells, 1), [this](Cell cell) { return tall.Contains(cell); });
-}
-
-bool Outlook::IsBehindAnimals(const CellSet& cells) const {
-    constexpr int AsTallAsGiraffes = 2;
-    return std::ranges::any_of(ShadowOf(cells, 1, AsTallAsGiraffes),
-                               [this](Cell cell) { return homes.Contains(cell); });
-}
-
-bool Outlook::HidesSights(const CellSet& cells) const {
-    return isTall && std::ranges::any_of(ShadowOf(cells, -1), [this](Cell cell) {
-               return sights.Contains(cell) || (!needsPath && park.Paths->IsBlocked(cell));
-           });
-}
-
-// Of an enclosure with so many places for a further piece.
-static float FlawOf(size_t places) { return places == 0 ? 60 : places == 1 ? 16 : places == 2 ? 6 : 0; }
-
-float Outlook::Detour(const CellSet& cells) const {
-    constexpr float OnTheStreet = 400;
-    if (cells.Bounds().Y2() >= WallRow) return OnTheStreet;  // What touches the wall looks so, too.
-    float detour = DetourForPath(cells);
-    if (IsHidden(cells)) detour += needsPath ? 44 : 18;
-    if (!grows && IsBehindAnimals(cells)) detour += 6;  // In the player's hand it is drawn over them.
-    if (HidesSights(cells)) detour += 50;
-    if (isStall && !IsNearHomes(cells)) detour += 6;
-    if (grows) detour += FlawOf(RoomToGrow(cells).size());
-    detour += 4 * static_cast<float>(MissingSpace(cells));
-    const Cell corner{cells.Bounds().X, cells.Bounds().Y};
-    if (needsPath && corner != OnPathGrid(corner)) detour += 4;                        // A gap would remain.
-    if (grows && homes.Intersects(CellSet(cells.Bounds().WidenedBy(2)))) detour += 6;  // No path fits between them.
-    if (cells.Intersects(lastRoom)) detour += 14;
-    if (cells.Intersects(roomOfHomes)) detour += 6;
-    if (cells.Intersects(waysOn)) detour += 30;
-    return detour;
-}
-
-// What stands at a path has visitors at once. Flowers and lamps line those that are there.
-float Outlook::DetourForPath(const CellSet& cells) const {
-    constexpr float WhereNobodyComes = 250;
-    constexpr float AtAStrayPath = 24;
-    if (!needsPath) return IsBesidePath(cells) ? 0 : isTall ? 4 : 24;
-    const std::optional<int> pieces = paths.PiecesTo(cells);
-    if (pieces == 0) return !isAtPaths || IsBesidePath(cells) ? 0 : 16;
-    if (isAtPaths) return IsBesidePath(cells) ? AtAStrayPath : WhereNobodyComes;
-    return pieces ? 30 + 5 * static_cast<float>(*pieces) : WhereNobodyComes;
-}
-
-bool Outlook::IsBesidePath(const CellSet& cells) const {
-    return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
-}
-
-bool Outlook::IsNearHomes(const CellSet& cells) const { return homes.Intersects(CellSet(cells.Bounds().WidenedBy(5))); }
-
-// Houses and trees want some air, and what stands alone wants it from all that is there. Visitors everywhere want a
-// stall, a lamp or a fountain: these keep far away from their like.
-int Outlook::SpaceBeside(const GameEntity& other) const {
-    constexpr int FromItsLike = 7;
-    const bool isSpread = isAtPaths || (standsAlone && !isTall);
-    if (isSpread && IsAlike(other, subject)) return FromItsLike;
-    return IsTall(other) || (standsAlone && IsOfType(other, GameEntityType::Decorations)) ? Air : 0;
-}
-
-void Outlook::KeepAwayFrom(const Rectangle2D& thing, int distance) {
-    for (int missing = 1; missing <= distance; ++missing) {
-        for (const Cell cell : CellSet(thing.WidenedBy(distance + 1 - missing))) {
-            missingSpace.Set(cell, std::max(missing, missingSpace.Get(cell)));
-        }
-    }
-}
-
-int Outlook::MissingSpace(const CellSet& cells) const {
-    int missing = 0;
-    for (const Cell cell : cells) missing = std::max(missing, missingSpace.Get(cell));
-    return missing;
-}
-
-std::vector<Cell> Outlook::RoomToGrow(const CellSet& enclosure) const {
+std::vector<Cell> RoomToGrow(const Instance& park, const CellSet& enclosure, const GameEntity* held) {
     const Rectangle2D area = park.Park->ParkData().Area();
     const auto isFree = [&](Cell cell) {
         return area.Contains(cell) && !park.Paths->IsBlocked(cell) &&
                std::ranges::all_of(park.EntityManager->GetNonGroundEntitiesAt(cell, true),
-                                   [this](const GameEntityPointer& entity) { return entity.get() == &subject; });
+                                   [held](const GameEntityPointer& entity) { return entity.get() == held; });
     };
     std::vector<Cell> places = PlacesForPiece(enclosure);
     std::erase_if(places, [&](Cell place) {
         return !std::ranges::all_of(CellSet(place.X, place.Y, PieceSize, PieceSize), isFree);
     });
     return places;
+}
+
+// --- What is there already
+
+Outlook::Outlook(const Instance& park, const GameEntity& subject)
+    : park(park),
+      subject(subject),
+      kind(KindOf(subject)),
+      paths(park, [&subject](const GameEntity& entity) { return &entity == &subject; }),
+      amounts(AllFlaws, Array2D<int>(park.Park->ParkData().Area())) {
+    for (const Flaw everywhere : {FarFromAnimals, NotBehindAPath}) amounts[everywhere].Fill(1);  // But for some cells.
+    for (const GameEntityPointer& entity : park.EntityManager->GetEntitiesOfRendererLayer(RenderLayer::GameObject)) {
+        if (entity.get() != &subject) Regard(*entity);
+    }
+    RegardPaths();
+    const Rectangle2D area = park.Park->ParkData().Area();
+    KeepAwayFrom({area.X, WallRow - 1, area.Width, 1}, Air);
+}
+
+void Outlook::Regard(const GameEntity& other) {
+    const CellSet& cells = other.Spatial->OccupiedCells();
+    KeepAwayFrom(cells.Bounds(), SpaceBeside(other));
+    if (IsTall(other)) Mark(Hidden, ShadowOf(cells, -1));
+    if (NeedsPath(other)) {
+        Mark(BeforeSights, ShadowOf(cells, 1));
+        for (const Cell piece : paths.WayTo(cells)) Mark(WherePathsGoOn, PieceOfPath(piece).Cells());
+    } else if (IsOfType(other, GameEntityType::Decorations)) {
+        Mark(BeforePaths, ShadowOf(cells, 1), StandsAlone(other) ? 2 : 1);
+    }
+    if (other.HasModule<EnclosureContainerModule>()) RegardHome(cells);
+}
+
+void Outlook::RegardHome(const CellSet& home) {
+    constexpr int AsTallAsGiraffes = 2;
+    constexpr int InSight = 5;
+    constexpr int WidthOfPath = 2;
+    Mark(BehindAnimals, ShadowOf(home, -1, AsTallAsGiraffes));
+    Mark(FarFromAnimals, CellSet(home.Bounds().WidenedBy(InSight)).Cells(), 0);
+    Mark(BesideHomes, CellSet(home.Bounds().WidenedBy(WidthOfPath)).Cells());
+    const std::vector<Cell> places = RoomToGrow(park, home, &subject);
+    for (const Cell place : places) {
+        Mark(WhereHomesGrow, CellSet(place.X, place.Y, PieceSize, PieceSize).Cells(), places.size() > 2 ? 1 : 2);
+    }
+}
+
+void Outlook::RegardPaths() {
+    constexpr int Run = 4;  // Cells that make a path in their direction. Across it has two.
+    constexpr int Background = 3;
+    for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
+        if (!park.Paths->IsBlocked(cell)) continue;
+        if (kind == Tree) {  // Nobody else needs to know, and it takes a while.
+            const CellSet path(std::vector{cell});
+            Mark(BeforePaths, ShadowOf(path, 1));
+            Mark(NotBehindAPath, ShadowOf(path, -1, Background), 0);
+        }
+        for (const Cell way : Directions) {
+            const Cell next = cell + way;
+            int length = 1;
+            while (length < Run && park.Paths->IsBlocked(cell - way * length)) ++length;
+            if (length == Run && !park.Paths->IsBlocked(next)) Mark(WherePathsGoOn, {next, next + way});
+        }
+    }
+}
+
+// Houses and trees want some air, and what stands alone wants it from all that is there. Visitors everywhere want a
+// stall, a lamp or a fountain: these keep far away from their like.
+int Outlook::SpaceBeside(const GameEntity& other) const {
+    constexpr int FromItsLike = 7;
+    const bool standsAlone = StandsAlone(subject);
+    const bool isSpread = kind == Stall || kind == Bin || (kind == Ornament && standsAlone);
+    if (isSpread && IsAlike(other, subject)) return FromItsLike;
+    return IsTall(other) || (standsAlone && IsOfType(other, GameEntityType::Decorations)) ? Air : 0;
+}
+
+void Outlook::KeepAwayFrom(const Rectangle2D& thing, int distance) {
+    for (int missing = 1; missing <= distance; ++missing) {
+        Mark(Crowded, CellSet(thing.WidenedBy(distance + 1 - missing)).Cells(), missing);
+    }
+}
+
+void Outlook::Mark(int flaw, const std::vector<Cell>& cells, int amount) {
+    Array2D<int>& map = amounts[flaw];
+    for (const Cell cell : cells) map.Set(cell, amount == 0 ? 0 : std::max(map.Get(cell), amount));
+}
+
+// --- What that means for a place
+
+float Outlook::Detour(const CellSet& cells) const {
+    float detour = 0;
+    for (const auto& [flaw, weights] : Judgement) {
+        const float weight = weights[kind];
+        if (weight > 0) detour += weight * static_cast<float>(AmountOf(flaw, cells));
+    }
+    return detour;
+}
+
+int Outlook::AmountOf(int flaw, const CellSet& cells) const {
+    constexpr int Unreachable = 50;  // Pieces.
+    const Cell corner{cells.Bounds().X, cells.Bounds().Y};
+    switch (flaw) {
+        case BeyondTheWall:
+            return cells.Bounds().Y2() >= WallRow;
+        case AwayFromPaths:
+            return !IsBesidePath(cells);
+        case CutOff:
+            return paths.PiecesTo(cells) != 0;
+        case MissingPath:
+            return paths.PiecesTo(cells).value_or(Unreachable);
+        case LeavesAGap:
+            return corner != OnPathGrid(corner);
+        case HemmedIn: {
+            const size_t places = RoomToGrow(park, cells, &subject).size();
+            return places == 0 ? 10 : places == 1 ? 3 : places == 2 ? 1 : 0;
+        }
+        default:
+            return Worst(flaw, cells);
+    }
+}
+
+int Outlook::Worst(int flaw, const CellSet& cells) const {
+    int worst = 0;
+    for (const Cell cell : cells) worst = std::max(worst, amounts[flaw].Get(cell));
+    return worst;
+}
+
+bool Outlook::IsHidden(const CellSet& cells) const { return Worst(Hidden, cells) > 0; }
+
+bool Outlook::IsBesidePath(const CellSet& cells) const {
+    return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
 }
 
 }  // namespace Verantis::Pavilo

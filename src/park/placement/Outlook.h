@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "park/model/Array2D.h"
@@ -13,53 +12,43 @@ namespace Verantis::Pavilo {
 struct Instance;
 
 bool NeedsPath(const GameEntity& entity);  // Visitors or staff come to it.
-bool IsTall(const GameEntity& entity);     // Bushes and fences hide nothing.
+bool IsTall(const GameEntity& entity);     // Bushes, fences and bins hide nothing.
 bool IsBin(const GameEntity& entity);
 bool StandsAlone(const GameEntity& entity);                 // As trees and lamps do: others make beds and hedges.
+bool IsBoundary(const GameEntity& entity);                  // Fences and hedges are drawn in a line.
 bool IsHidden(const Instance& park, const CellSet& cells);  // By something tall in front of it.
 double DistanceInView(Cell one, Cell other);                // On the screen. Those side by side there are 2 apart.
+// The free places for one more piece of an enclosure. What the player holds is in nobody's way.
+std::vector<Cell> RoomToGrow(const Instance& park, const CellSet& enclosure, const GameEntity* held = nullptr);
 
-// How well something new would stand at a place of the park: in view, beside a path, with air around it, and with room
-// for enclosures to grow.
+// How well something new would stand at a place of the park. What counts, and how much, says one table at the beginning
+// of the source file.
 class Outlook {
 public:
     Outlook(const Instance& park, const GameEntity& subject);
 
-    bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
-    bool HidesSights(const CellSet& cells) const;
-    bool HasRoomToGrow(const CellSet& enclosure) const { return !RoomToGrow(enclosure).empty(); }
     // How many cells farther away a place may be that has none of its flaws.
     float Detour(const CellSet& cells) const;
+    bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
 
 private:
-    void FindWaysOn();
+    void Regard(const GameEntity& other);
+    void RegardHome(const CellSet& home);
+    void RegardPaths();
     int SpaceBeside(const GameEntity& other) const;  // That it wants, in cells.
     void KeepAwayFrom(const Rectangle2D& thing, int distance);
-    void KeepFree(const std::vector<Cell>& missingPath);
-    float DetourForPath(const CellSet& cells) const;
-    std::vector<Cell> RoomToGrow(const CellSet& enclosure) const;  // The free places for one more piece.
-    bool IsSight(const GameEntity& entity) const;
+
+    // How much of a flaw a place has; 0: nothing.
+    int AmountOf(int flaw, const CellSet& cells) const;
+    int Worst(int flaw, const CellSet& cells) const;  // Of its cells.
+    void Mark(int flaw, const std::vector<Cell>& cells, int amount = 1);
     bool IsBesidePath(const CellSet& cells) const;
-    bool IsBehindAnimals(const CellSet& cells) const;
-    bool IsNearHomes(const CellSet& cells) const;
-    int MissingSpace(const CellSet& cells) const;
 
     const Instance& park;
     const GameEntity& subject;
-    const bool grows;
-    const bool needsPath;
-    const bool isStall;
-    const bool isAtPaths;
-    const bool isTall;
-    const bool standsAlone;
-    Array2D<int> missingSpace;  // So many cells too near to something.
+    const int kind;
     const PathPlan paths;
-    CellSet tall;
-    CellSet homes;
-    CellSet sights;       // What nothing tall should hide.
-    CellSet roomOfHomes;  // To grow by one more piece.
-    CellSet lastRoom;     // Of homes that have little of it.
-    CellSet waysOn;       // Where paths may go on, or are missing yet.
+    std::vector<Array2D<int>> amounts;  // Of each flaw that cells have, whatever stands there.
 };
 
 }  // namespace Verantis::Pavilo

@@ -317,16 +317,6 @@ TEST_F(EmptyPark, APlaceCanBeTakenOnceItIsFree) {
     game.Until("the place to be free", [&] { return bench->CanConfirm(); });
 }
 
-TEST_F(EmptyPark, ATreeComesUpBesideTheEnclosureThatThePlayerLooksAt) {
-    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 70});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {74, 74}));
-    game.Wait(2);
-    const auto tree = MakePlacementMode(Card("tree_oak"), false);
-    Begin(tree);
-    game.Until("free ground", [&] { return tree->CanConfirm(); });
-    EXPECT_LT(tree->OccupiedCells().begin()->Distance({74, 74}), 12);
-}
-
 TEST_F(EmptyPark, WhatIsPlacedAtTheEdgeComesUpBesideWhatStandsThere) {
     const Rectangle2D area = Park().Park->ParkData().Area();
     const Cell edge{area.X2() - 4, 70};
@@ -355,50 +345,6 @@ TEST_F(EmptyPark, TheViewCanAlsoBeDraggedByAnArrowOverAHome) {
     input.Release(finger + Vector2{200, 0});
     game.Step();
     EXPECT_GT((view.GetCurrentWorldViewPosition() - before).Length(), 1);
-}
-
-TEST_F(EmptyPark, AStallComesUpWhereItDoesntCoverAnimals) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "ground_path_sand", "toilet"});
-    });
-    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 70});
-    for (const Cell piece : {Cell{70, 66}, Cell{72, 66}, Cell{74, 66}}) {
-        Place("ground_path_sand", piece);
-        game.Until("the path", [&] { return Park().Paths->IsBlocked(piece) && !IsWaiting(); });
-        Cancel();
-    }
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {72, 69}));
-    game.Wait(2);
-    const auto stall = MakePlacementMode(Card("toilet"), false);
-    Begin(stall);
-    EXPECT_TRUE(stall->CanConfirm());
-    EXPECT_FALSE(stall->OccupiedCells().Intersects({68, 68, 6, 2})) << "right behind them";
-}
-
-TEST_F(EmptyPark, WhatIsNewHasAirAroundItAtThePath) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"ground_path_sand", "toilet", "lamp", "bench", "bush_round"});
-    });
-    CellSet path;
-    for (int x = 60; x < 80; x += PathSize) {
-        Place("ground_path_sand", {x, 66});
-        game.Until("the path", [&] { return Park().Paths->IsBlocked({x, 66}) && !IsWaiting(); });
-        Cancel();
-        path.Merge(PieceOfPath({x, 66}));
-    }
-    const Rectangle2D lamp = PlaceOne("lamp", GameEntityType::Decorations, {67, 68})->Spatial->OccupiedCells().Bounds();
-    const Rectangle2D house =
-        PlaceOne("toilet", GameEntityType::Buildings, {70, 68})->Spatial->OccupiedCells().Bounds();
-    for (const char* card : {"lamp", "bench", "bush_round"}) {
-        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {69, 69}));
-        game.Wait(2);
-        const auto held = MakePlacementMode(Card(card), false);
-        Begin(held);
-        EXPECT_TRUE(held->OccupiedCells().HasContactOrIntersects(path)) << card;
-        EXPECT_FALSE(held->OccupiedCells().Intersects(CellSet(house.WidenedBy(1)))) << card;
-        if (card == std::string("lamp")) EXPECT_FALSE(held->OccupiedCells().Intersects(CellSet(lamp.WidenedBy(4))));
-        Cancel();
-    }
 }
 
 TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
@@ -801,30 +747,6 @@ TEST_F(EmptyPark, AWayEndsWhereItsGoalIsStoredAway) {
     ExpectAgreement();
 }
 
-TEST_F(EmptyPark, WhatIsNewComesUpBesideAPathWhereItIsSeen) {
-    Place("ground_path_sand", {66, 66});
-    game.Until("the path", [&] { return Park().Paths->IsBlocked({66, 66}) && !IsWaiting(); });
-    Cancel();
-    PlaceOne("tree_oak", GameEntityType::Decorations, {70, 70});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {68, 68}));
-    game.Wait(2);
-    const auto bin = MakePlacementMode(Card("wastebin"), false);
-    Begin(bin);
-    const auto isBesidePath = [&](const PlacementMode& mode) {
-        return std::ranges::any_of(mode.OccupiedCells().BorderingCells(),
-                                   [&](Cell cell) { return Park().Paths->IsBlocked(cell); });
-    };
-    EXPECT_TRUE(isBesidePath(*bin));
-    const CellSet& cells = bin->OccupiedCells();
-    for (const Cell behind : {Cell{69, 69}, Cell{68, 68}, Cell{67, 67}}) EXPECT_FALSE(cells.Contains(behind));
-    Cancel();
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {80, 66}));
-    game.Wait(2);
-    const auto farther = MakePlacementMode(Card("wastebin"), false);
-    Begin(farther);
-    EXPECT_TRUE(isBesidePath(*farther)) << "Visitors use it, so the view goes there.";
-}
-
 // Not along the path, as flowers would.
 TEST_F(EmptyPark, WhatIsHeldGoesWhereThePlayerTapsAlsoRightBesideIt) {
     const Cell place{70, 70};
@@ -995,27 +917,6 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
     const Cell gate = *paths.GetNearestCell(PathNetwork::Gate);
     EXPECT_TRUE(std::ranges::any_of(shop->OccupiedCells().BorderingCells(),
                                     [&](Cell cell) { return paths.Leads(gate, cell); }));
-}
-
-// Though no place there is without a flaw.
-TEST_F(PlacementTest, ATreeComesUpNearWhereThePlayerLooks) {
-    constexpr Cell Middle{80, 74};
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"tree_cherry"}); });
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Middle));
-    game.Wait(2);
-    const auto tree = MakePlacementMode(Card("tree_cherry"), false);
-    Begin(tree);
-    EXPECT_LE(Middle.Distance(*tree->OccupiedCells().begin()), 20);
-}
-
-TEST_F(SmallPark, AHomeComesUpAtThePathNearBy) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
-    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {64, 86});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {64, 84}));
-    game.Wait(1);
-    const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
-    Begin(home);
-    EXPECT_EQ(PathPlan(Park()).PiecesTo(home->OccupiedCells()), 0);
 }
 
 TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "park/model/GameEntity.h"
+#include "park/placement/Outlook.h"
+
+namespace Verantis::Pavilo {
+
+class IPlacableModule;
+
+// The cells of the last two placements of a card: a row goes on in its direction.
+struct PreviousCells {
+    std::optional<Cell> Last;
+    std::optional<Cell> Before;
+};
+
+// Finds a good place for something that the player has just taken, or that is in the way, and moves it there. False:
+// there is none, and it stays where it is.
+class PlaceFinder {
+public:
+    explicit PlaceFinder(GameEntity& thing);
+
+    bool FindFirst();   // Where it is now, the player looks.
+    bool FindInHand();  // Or the finger points.
+    bool FindNext(const PreviousCells& previous);
+    // For what stands outside: the best free place near by, or where an enclosure could be made larger.
+    bool FindGround(Cell from, bool toGrow = false);
+
+private:
+    bool IsAllowed() const;  // Where it stands.
+    bool MoveTo(Cell cell);  // If it may stand there.
+    CellSet CellsAt(Cell anchor) const;
+
+    bool ServesWell() const;
+    bool FindHome();
+    bool FindPlaceIn(const GameEntity& home);
+    std::vector<Cell> PlacesIn(const GameEntity& home) const;
+
+    bool FindPlaceInLine(Cell last);
+    bool FindPlaceBeside(Cell last, std::optional<Cell> before = {});
+    bool IsAlikeAt(Cell cell) const;
+    bool LeavesPath(Cell last, Cell way) const;
+
+    GameEntity& thing;
+    const IPlacableModule& rules;
+    const Instance& park;
+    const Outlook outlook;
+};
+
+}  // namespace Verantis::Pavilo
