@@ -77,7 +77,8 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     After(SecondsToStand(*newData), [this, shown] {
         if (shown != showing) return;
         Close();
-        if (CoversPark()) bus->Publish(ShieldTapsMessage(this));  // The player may be about to press its button.
+        // The player may be about to press its button.
+        bus->Publish(ShieldTapsMessage(this, ShieldTapsMessage::WayOfTap, Place()));
     });
 }
 

@@ -36,8 +36,9 @@ protected:
     virtual void ShowData(INotificationData& shown) = 0;
     void ShowTitle(const std::string& title);  // In place of that of the data.
     virtual float SecondsToStand(const INotificationData& shown) const { return shown.ClosesAfter; }
-    virtual void OnShown() {}   // After the opening animation.
-    virtual void OnClosed() {}  // Before the queue hears of it.
+    virtual std::optional<Bounds> Place() const { return {}; }  // None: it covers the screen.
+    virtual void OnShown() {}                                   // After the opening animation.
+    virtual void OnClosed() {}                                  // Before the queue hears of it.
     // The device's back key, or a feature that leads elsewhere. The close callback only runs when the data insist on
     // it.
     virtual void OnCloseMessage();

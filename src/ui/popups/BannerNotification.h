@@ -22,6 +22,7 @@ public:
 
 protected:
     void ProcessData(INotificationData& data) override;
+    std::optional<Bounds> Place() const override { return board->WorldBounds(); }
     float SecondsToStand(const INotificationData& shown) const override;
 
 private:

@@ -9,19 +9,24 @@ namespace Verantis::Core {
 
 static const Views<TapShield> knownTapShield;
 
-void TapShield::OnAwake() {
-    bus->Subscribe<ShieldTapsMessage>(this, [this](const ShieldTapsMessage& message) {
-        seconds = message.Seconds;
-        lastFrame = RealTime();
-        shield->SetActive(true);
-    });
+void TapShield::OnAwake() { bus->Subscribe<ShieldTapsMessage>(this, &TapShield::Cover); }
+
+void TapShield::Cover(const ShieldTapsMessage& message) {
+    if (message.Place && shield->Shown()) return;  // That may be everywhere.
+    const Bounds place = message.Place.value_or(Need(Host().Get<Widget>()).WorldBounds());
+    const Vector3 size = Host().WorldToLocal(place.High()) - Host().WorldToLocal(place.Low());
+    shield->SetSize({size.x, size.y});
+    shield->Host().SetLocalPosition(Host().WorldToLocal(place.center));
+    seconds = message.Seconds;
+    lastFrame = RealTime();
+    shield->SetShown(true);
 }
 
 void TapShield::OnFrame(float) {
     constexpr double LongestFrame = 0.1;  // Nobody sees anything while one takes longer.
-    if (!shield->Active()) return;
+    if (!shield->Shown()) return;
     seconds -= std::min(RealTime() - std::exchange(lastFrame, RealTime()), LongestFrame);
-    if (seconds <= 0) shield->SetActive(false);
+    if (seconds <= 0) shield->SetShown(false);
 }
 
 }  // namespace Verantis::Core

@@ -1,12 +1,17 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/widgets/Widget.h"
 #include "ui/ViewModelBehavior.h"
 
 namespace Verantis::Core {
 
 // Something has just come or gone: for a moment it takes no taps, which were meant for what was there before.
 struct ShieldTapsMessage : MessageBase {
-    double Seconds = 0.4;  // A tap is so long on its way.
+    static constexpr double WayOfTap = 0.4;
+    double Seconds = WayOfTap;
+    std::optional<Bounds> Place = {};  // Where that was; none: everywhere.
 };
 
 class TapShield : public ViewModelBehavior {
@@ -18,7 +23,9 @@ protected:
     void OnAwake() override;
 
 private:
-    Ref<SceneObject> shield;
+    void Cover(const ShieldTapsMessage& message);
+
+    Ref<Widget> shield;
     double seconds = 0;  // That are left.
     double lastFrame = 0;
 };

@@ -7,6 +7,7 @@
 #include "engine/widgets/PlayAnimation.h"
 #include "engine/widgets/Widget.h"
 #include "ui/popups/Popups.h"
+#include "ui/popups/TapShield.h"
 #include "ui/windows/CoveringWindow.h"
 
 namespace Verantis::Core {
@@ -82,6 +83,7 @@ void Navigator::ShowWindow(const Navigate& target) {
     window->Host().SetActive(true);
     if (currentBaseWindow != window) return;  // It has led elsewhere at once.
     if (!window->IsInitialized()) return CloseWindow(target.ScreenType);
+    if (target.ShowFadeIn && !isShown) bus->Publish(ShieldTapsMessage(this));  // Nobody has seen it yet.
     bus->Publish(WindowOpenedMessage(this, target.ScreenType));
 }
 
