@@ -11,6 +11,7 @@
 #include "core/TerminateGameMessage.h"
 #include "engine/base/Contains.h"
 #include "engine/base/Log.h"
+#include "engine/widgets/Input.h"
 #include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
@@ -120,7 +121,11 @@ int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     message->BuildPostData();
     RequestHistory::AddRequest(message->requestId, message->LoggableText());
     unanswered.insert(message->requestId);
-    if (AsksHowThingsStand()) questions[message->requestId] = {message->currentPostData.params};
+    if (AsksHowThingsStand()) {
+        questions[message->requestId] = {message->currentPostData.params};
+    } else {
+        Input::NoteDeed();
+    }
     InitializableService* starting = InitializableService::Starting();
     if (starting && !handlesFailure) StartingServices()[message->requestId] = starting;
     service.RemoteServices->QueueMessage(this, message);

@@ -120,5 +120,27 @@ TEST(Rewards, OfLevelsReachedAtOnceAreToldTogether) {
     EXPECT_FALSE(game.Shows("LevelUpNotification"));
 }
 
+// As when the staff has earned it.
+TEST(Rewards, OfALevelThatComesByItselfWaitUntilTheWindowIsClosed) {
+    Game game;
+    game.Start();
+    game.Tap("Balance/Button");
+    game.Wait(5);
+    game.Tap("IncreaseButton");
+    const auto tapAndReach = [&](const char* button, int level) {
+        game.Tap(button);
+        TellPlayer(game.Server, DevServer::NotificationType::LevelUp, {{"new_level", level}});
+        game.Service<Core::IBackendNotificationManager>().RefreshNotifications();
+        game.Wait(4);
+    };
+    tapAndReach("ExchangeButton", 2);
+    game.Tap("LevelUpNotification/PopupButton");
+    game.Wait(3);  // That was a deed, too.
+    tapAndReach("IncreaseButton", 3);
+    EXPECT_FALSE(game.Shows("LevelUpNotification"));
+    game.Tap("BankWindow/CloseButton");
+    game.UntilShown("LevelUpNotification");
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo

@@ -19,6 +19,8 @@
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -249,6 +251,17 @@ TEST_F(VotingGameTest, PicturesAreDownloadedOnceAndMakeRoom) {
     EXPECT_EQ(downloads, 2 + Many);
     pictures.Load(&owner, "picture 0", count);
     game.Until("it is loaded again", [&] { return downloads == 3 + Many; });
+}
+
+TEST_F(VotingGameTest, NothingCoversTheFinder) {
+    game.Service<VotingManager>().TakeScreenshot();
+    game.UntilShown("ShutterButton");
+    game.Wait(1);
+    game.Service<IMessageBus>().Publish(PraiseBanner(&game.Service<VotingManager>(), {.Title = "Well done"}));
+    game.Wait(3);
+    EXPECT_FALSE(game.ShowsText("Well done"));
+    Navigator::Instance()->CloseCurrentWindow();
+    game.Until("the praise", [this] { return game.ShowsText("Well done"); });
 }
 
 TEST_F(VotingGameTest, HighScoresTellHowThePlayerHasClimbed) {

@@ -178,7 +178,12 @@ TEST_F(NavigatorTest, KeepsNewsFromWindowsUntilTheyClose) {
 TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
     Show<FirstTestWindow>();
     Wait(3);  // What was earned before it opened isn't praised there, nor what happens by itself.
-    application.GetInput().Press({5, 300});
+    const auto doSomething = [this] {
+        application.GetInput().Press({5, 300});
+        application.Step(1.0 / 30);
+        Engine::Input::NoteDeed();
+    };
+    doSomething();
     application.GetInput().Release({5, 300});
     Wait(1);
     auto praise = ShowTextMessage(&services, "task", "", "");
@@ -189,8 +194,7 @@ TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup()) << "at once, wherever the player is";
     bus->Publish(CloseCurrentPopupMessage(&services));
     Wait(2);
-    application.GetInput().Press({5, 300});
-    Wait(0.1);
+    doSomething();
     bus->Publish(praise);
     Wait(4);
     application.GetInput().Release({5, 300});
@@ -216,6 +220,20 @@ TEST_F(NavigatorTest, TellsOfABirthBeforeItsTrophyHoweverLongAWindowWasOpen) {
     EXPECT_FALSE(Shows("BannerNotification"));
     Wait(9);  // Nobody cuts it short.
     EXPECT_TRUE(Shows("BannerNotification"));
+}
+
+TEST_F(NavigatorTest, TakesNoTapThatWasOnItsWayWhenItOpened) {
+    const auto isOpenAfterTap = [this](double seconds) {
+        bus->Publish(OpenWindow<FirstTestWindow>(&services));
+        Wait(seconds);
+        Tap(*Find("FirstTestWindow")->FindBelow("CloseButton"));
+        Wait(0.5);
+        return Navigator::IsWindowOpen();
+    };
+    EXPECT_TRUE(isOpenAfterTap(0.2));
+    navigator.CloseCurrentWindow();
+    Wait(0.5);
+    EXPECT_FALSE(isOpenAfterTap(0.6));
 }
 
 TEST_F(NavigatorTest, LetsWindowsThatNobodyHasWrittenBe) {

@@ -288,6 +288,18 @@ TEST_F(PopupTest, TakesNoTapThatWasMeantForSomethingElse) {
     EXPECT_FALSE(Shows("Shield"));
 }
 
+TEST_F(PopupTest, ATapThatWasMeantForABannerDoesNotArriveBelowIt) {
+    Wait(3);  // In the game.
+    bus->Publish(PraiseBanner(&services, {.Title = "task"}));
+    Wait(1);
+    const Engine::Vector2 place = PlaceOf(*Find("Board"));
+    for (int tenth = 0; tenth < 100 && !Shown().empty(); ++tenth) Wait(0.1);
+    EXPECT_EQ(application.GetInput().WidgetAt(place), Find("Shield"));
+    EXPECT_NE(application.GetInput().WidgetAt({5, 300}), Find("Shield")) << "Beside it the player goes on.";
+    Wait(0.5);
+    EXPECT_FALSE(Shows("Shield"));
+}
+
 // What waits for the player isn't about to come: the effects in the park go on meanwhile.
 TEST_F(PopupTest, NewsWaitUntilThePlayerRests) {
     Engine::Input& input = application.GetInput();
@@ -482,7 +494,8 @@ TEST_F(PopupTest, WhatIsDoneInTheMenuOfAnAnimalIsPraisedBesideIt) {
     Wait(3);  // In the game.
     PopupManager::Instance()->SetIsChoosing(true);
     application.GetInput().KeyDown(Engine::Key::Space);
-    Wait(0.1);
+    application.Step(1.0 / 30);
+    Engine::Input::NoteDeed();
     bus->Publish(PraiseBanner(&services, {.Title = "Play with 5 animals"}));
     Wait(1.5);
     EXPECT_EQ(Shown(), "Play with 5 animals");

@@ -198,6 +198,11 @@ bool Input::AnythingPressedNow() const {
            std::ranges::any_of(pointers, [](const PointerState& pointer) { return pointer.PressedNow; });
 }
 
+void Input::NoteDeed() {
+    const bool isOfPlayer = current && (current->AnythingPressedNow() || current->Main().ReleasedNow);
+    if (isOfPlayer) current->lastDeed = current->clock.RealTime();
+}
+
 void Input::ClickOn(SceneObject& control) {
     Deliver(&control, [this](IPointerReceiver& receiver) { receiver.OnClick(Main()); });
 }

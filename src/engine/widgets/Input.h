@@ -91,6 +91,8 @@ public:
     bool Held(Key key) const { return held.contains(key); }
     bool AnythingPressedNow() const;            // Any key or pointer.
     double LastUse() const { return lastUse; }  // Likewise, and of drags and the wheel; on the real-time clock.
+    static void NoteDeed();  // If a tap or key of this frame has done it: that was more than a look at something.
+    double LastDeed() const { return lastDeed; }
     const std::vector<PointerState>& Pointers() const { return pointers; }  // The main one first, then further fingers.
     const PointerState& Main() const { return pointers.front(); }  // The first finger or the mouse, at any time.
     SceneObject* WidgetAt(Vector2 position) const { return hitTest(position); }
@@ -146,6 +148,7 @@ private:
     std::vector<PointerState> pointers{PointerState{}};
     std::set<Key> pressedNow, typedNow, releasedNow, held;
     double lastUse = -HUGE_VAL;
+    double lastDeed = -HUGE_VAL;
     Click lastClick;
     double secondClickIgnoredUntil = -1;
     Ref<Component> fallThrough;

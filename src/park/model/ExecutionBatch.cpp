@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/widgets/Input.h"
 #include "park/model/ParkRecords.h"
 
 namespace Verantis::Pavilo {
@@ -40,6 +41,7 @@ std::shared_ptr<ExecutionBatchEntry> ExecutionBatch::Enqueue(IExecutionBatchTarg
     std::erase_if(unanswered, [](const auto& entry) { return entry.expired() || !entry.lock()->Unanswered; });
     const auto entry = std::make_shared<ExecutionBatchEntry>(target, std::move(action));
     unanswered.push_back(entry);
+    Input::NoteDeed();
     return queued.emplace_back(entry);
 }
 

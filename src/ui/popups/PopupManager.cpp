@@ -13,6 +13,7 @@
 #include "engine/widgets/TextInput.h"
 #include "engine/widgets/Widget.h"
 #include "ui/hud/LoadingScreenMessages.h"
+#include "ui/hud/PictureModeMessages.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NewsList.h"
@@ -31,7 +32,7 @@ constexpr double Soon = 1;
 constexpr double AfterPopup = 8;  // So long news wait.
 constexpr double AfterNews = 20;
 constexpr double InRow = 1.2;        // Of taps, or of trees planted with Return: the next may be on its way.
-constexpr double LongestAnswer = 3;  // Of the back end, to a tap.
+constexpr double LongestAnswer = 3;  // Of the back end, to a deed.
 constexpr double TimeToSee = 0.7;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
 
@@ -84,6 +85,7 @@ void PopupManager::OnAwake() {
         if (arrivedAt == LongAgo) Arrive();
         if (Navigator::IsWindowOpen()) PraiseInWindow();
     });
+    bus->Subscribe<PictureModeMessage>(this, [this](const auto& mode) { takesPicture = mode.IsOn; });
     bus->Subscribe<GamePausedMessage>(this, [this](const auto&) { leftAt = RealTime(); });
     bus->Subscribe<GameResumedMessage>(this, [this](const auto&) {
         if (RealTime() >= leftAt + LongPause) Arrive();
@@ -137,7 +139,7 @@ void PopupManager::Request(const ShowPopupMessage& message) {
         std::erase_if(queue, [&](const auto& news) { return ShowsSame(news, message); });
     queue.push_back(message);
     queue.back().DueTime = std::max(message.DueTime, RealTime());
-    queue.back().FollowsTap = RealTime() < Need(Input::Current()).LastUse() + LongestAnswer;
+    queue.back().FollowsDeed = RealTime() < Need(Input::Current()).LastDeed() + LongestAnswer;
     if (!active) return ShowNextFromQueue();
     if (message.Interrupts || MakesRoomFor(message)) Interrupt();
 }
@@ -226,7 +228,7 @@ bool PopupManager::ShowsSmallNews() const {
     return active && active->Request.Config.Data->IsNews() && !active->Request.Config.Data->IsGreatNews();
 }
 bool PopupManager::IsPraiseBeingRead() const {
-    return ShowsSmallPraise() && !IsAboutToAppear() && !OpenPopup()->Closing() && !HasBannerFor(TimeToTakeIn());
+    return ShowsSmallPraise() && !OpenPopup()->Closing() && !HasBannerFor(TimeToTakeIn());
 }
 
 // It doesn't wait until the banner before it goes by itself. Offers of what to do next come again afterwards, and small

@@ -114,6 +114,7 @@ private:
     bool isChoosing = false;
     bool isLearning = false;
     bool isLoading = true;  // The game, or a friend's park.
+    bool takesPicture = false;
     // On the real-time clock:
     double writtenAt = LongAgo;  // The last letter there.
     double arrivedAt = LongAgo;  // In the game.

@@ -89,7 +89,7 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
 
 PopupManager::Activity PopupManager::Doing() const {
     constexpr double LongestChoice = 10;  // Who leaves the menu open has chosen, or gone.
-    if (isLoading || RealTime() < watchesUntil) return Activity::Watches;
+    if (isLoading || takesPicture || RealTime() < watchesUntil) return Activity::Watches;
     if (handsAreFull) return Activity::Places;
     if (Navigator::IsWindowOpen()) return Activity::IsInWindow;
     if (isChoosing && RealTime() < LastTouch() + LongestChoice) return Activity::Chooses;
@@ -105,7 +105,7 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     if (activity == Activity::Learns) return data.IsPraise || !IsPlaying();
     if (activity == Activity::Watches || !data.IsPraise) return false;
     if (activity == Activity::Places) return IsBanner(request) && !data.NeedsHands;
-    if (!request.FollowsTap || !(IsFresh(request) || IsNext(request))) return false;
+    if (!request.FollowsDeed || !(IsFresh(request) || IsNext(request))) return false;
     const bool wasEarnedThere = request.DueTime >= windowOpenedAt + Moment;
     return activity == Activity::Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || data.ClosesAfter > 0));
 }
@@ -181,7 +181,7 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
     if (!data.IsPraise) return false;
     const bool isOfLevel =
         data.Priority == PopupPriority::PriorityLevelup || data.Priority == PopupPriority::PriorityLevelupCardselect;
-    if (isOfLevel && !praise.FollowsTap && praise.Delay() > -Moment)
+    if (isOfLevel && !praise.FollowsDeed && praise.Delay() > -Moment)
         return true;  // What has brought it is being asked for.
     if (RealTime() < arrivedAt + UntilNews) return true;
     if (!IsBanner(praise) && IsPraiseBeingRead() && !HasBannerFor(Glance)) return true;
@@ -215,7 +215,7 @@ void PopupManager::PraiseInWindow() {
     for (ShowPopupMessage& request : queue) {
         if (!request.Config.Data->IsPraise) continue;
         request.SetDelay(Moment);
-        request.FollowsTap = true;
+        request.FollowsDeed = true;
     }
 }
 

@@ -136,7 +136,7 @@ public:
     NotificationType Notification{};  // Of the back end, that asked for it.
     int Id = 0;                       // A request whose id was requested before is dropped; 0 never is.
     double DueTime = 0;               // On the real-time clock.
-    bool FollowsTap = true;           // Of the player; the rest happens by itself.
+    bool FollowsDeed = true;          // Of the player; the rest happens by itself.
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
     double AgainAfter = 300;          // Seconds, if the player ignores it. Each time it waits longer.
     bool ComesBack = false;           // Something else has taken its place before anybody could read it.

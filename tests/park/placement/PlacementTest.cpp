@@ -1158,6 +1158,24 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnceAndWhileItsNextCopyIsInHand) {
     EXPECT_FALSE(isGreeted());
 }
 
+TEST_F(EmptyPark, WhoIsNewIsGreetedBeforeTheLevelThatTheyBring) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra"});
+        DevServer::Object(player, "cards").at("library").as_array().back().as_object()["count"] = 1;
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    game.Wait(3);  // Who has just come hears the news first.
+    const ILevel& level = game.Service<IUserLevelProvider>().Level();
+    SetExperience(game.Server, level.NextLevelXp - 1);
+    Place("zebra", {61, 61});
+    game.Until("the greeting", [this] { return game.ShowsText("New in your zoo"); });
+    EXPECT_FALSE(game.Shows("LevelUpNotification"));
+    game.UntilShown("LevelUpNotification");
+    game.Tap("LevelUpNotification/PopupButton");
+    game.Wait(3);
+    EXPECT_FALSE(game.ShowsText("New in your zoo"));
+}
+
 TEST_F(EmptyPark, WhoHadDiedOutIsCelebrated) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "dodo"}); });
     PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
