@@ -4,6 +4,7 @@
 
 #include "backend/Statistics.h"
 #include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "cards/parts/ICardPartManager.h"
 #include "devserver/World.h"
 #include "engine/widgets/Button.h"
@@ -42,10 +43,11 @@ protected:
         game.TapText("Collections");
         game.UntilShown("TaskCollectionsWindow");
     }
-    // By the button of their task. The next one stands beside the first already.
+    void TakePenguins() {
+        UseCard(&game.Service<InputManager>(), game.Service<ICardManager>().GetCardByName("penguin"), false);
+    }
+    // The next one stands beside the first already.
     void PlacePenguins() {
-        game.Tap("TaskCollectionEntryViewModel");
-        game.Tap("ActionButton");
         game.UntilShown("ConfirmButton");
         for (const Cell cell : IceEnclosure().GetInnerCells()) {
             game.Service<InputManager>().InjectCurrentCell(cell);
@@ -82,6 +84,8 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     game.Expect("TaskCollectionsWindow/ProgressText", "3 of 4 done");
     const CardPointer fox = game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal);
     EXPECT_EQ(fox->Count(), 0);
+    game.Tap("TaskCollectionEntryViewModel");
+    game.Tap("ActionButton");
     PlacePenguins();
     game.UntilPopup("TaskCollectionRewardNotification");
     game.TapText("OK");
@@ -93,18 +97,19 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
 }
 
 TEST_F(TaskCollectionsTest, TheFirstAnimalLeadsToItsCollectionOnce) {
-    StartNearTheEnd(10000, {40201}, "4");
-    game.Until("a word", [&] { return game.ShowsTextWith("All of it wins you"); });
+    StartNearTheEnd(10000, {30201});  // Nobody is told what they did long ago.
+    TakePenguins();
+    PlacePenguins();
+    game.Until("a word", [&] { return game.ShowsTextWith("Penguin: done! All of it wins you"); });
     game.TapText("Have a look");
-    game.Expect("CollectionTitle", "On the meadow");
-    game.Restart();
-    game.Wait(20);
-    EXPECT_FALSE(game.ShowsTextWith("All of it wins you"));
+    game.Expect("CollectionTitle", "First friends");
 }
 
 TEST_F(TaskCollectionsTest, LaterAnimalsArePraisedToo) {
     StartNearTheEnd(10000, {30201});
     OpenWindow();
+    game.Tap("TaskCollectionsWindow/CloseButton");
+    TakePenguins();
     PlacePenguins();
     const auto isPraised = [&] { return game.ShowsTextWith("Penguin: done! 2 of 4."); };
     game.Until("praise", isPraised);

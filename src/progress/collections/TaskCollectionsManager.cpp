@@ -53,10 +53,7 @@ void TaskCollectionsManager::InitializeSelf() {
     RefreshAll();
 }
 
-void TaskCollectionsManager::DeInitializeSelf() {
-    DropCollections();
-    tells = false;
-}
+void TaskCollectionsManager::DeInitializeSelf() { DropCollections(); }
 
 void TaskCollectionsManager::RefreshAll() { service->getTaskCollections(); }
 
@@ -88,7 +85,6 @@ void TaskCollectionsManager::ReceiveCollections(const std::vector<TaskCollection
         const bool isDone = collection->Created && !collection->Finished && collection->TasksFinished();
         if (isDone && !collection->Entries.empty()) service->assumeFinish(collection->TaskCollectionId);
     }
-    TellOfFirstAnimal();
 }
 
 // --- Counting
@@ -151,12 +147,11 @@ void TaskCollectionsManager::ReceiveTask(const Json& answer) {
                 if (collection->TasksFinished() && !collection->Finished) {
                     service->assumeFinish(collection->TaskCollectionId);
                 }
-                if (AreKnown()) PraiseAnimal(collection, *entry);
+                PraiseAnimal(collection, *entry);
                 bus->Publish(RefreshTaskCollectionEntriesMessage(this));
             }
         }
     }
-    TellOfFirstAnimal();
 }
 
 void TaskCollectionsManager::ReceiveFinish(const Json& answer) {
@@ -172,21 +167,12 @@ void TaskCollectionsManager::ReceiveFinish(const Json& answer) {
     bus->Publish(RefreshTaskCollectionEntriesMessage(this));
 }
 
-bool TaskCollectionsManager::AreKnown() const { return tells || WasAnnounced(CollectionsKnown, "yes"); }
-
-// Few would look for collections behind their trophies. New players have enough to look at.
-void TaskCollectionsManager::TellOfFirstAnimal() {
-    if (AreKnown() || !Const::HasReachedLevel("task_collections_news_min_level")) return;
-    for (const TaskCollectionPointer& collection : collections) {
-        for (const TaskCollectionEntryPointer& entry : collection->Entries) {
-            if (!tells) tells = PraiseAnimal(collection, *entry);
-        }
-    }
-}
-
-// False: it isn't done, or the whole collection is, which has praise of its own.
-bool TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collection, const VOTaskCollectionEntry& entry) {
-    if (!entry.Card() || !entry.TasksFulfilled() || collection->TasksFinished()) return false;
+// Few would look for collections behind their trophies. New players have enough to look at, and a whole collection has
+// praise of its own.
+void TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collection, const VOTaskCollectionEntry& entry) {
+    const bool areKnown = WasAnnounced(CollectionsKnown, "yes");
+    if (!areKnown && !Const::HasReachedLevel("task_collections_news_min_level")) return;
+    if (!entry.Card() || !entry.TasksFulfilled() || collection->TasksFinished()) return;
     const auto done = collection->FinishedEntriesCount();
     const CardPointer prize = collection->RewardCard();
     const TextTokens tokens{{"animal", entry.Card()->Translation()},
@@ -201,7 +187,7 @@ bool TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collectio
     bus->Publish(
         InvitingBanner(this,
                        {.Title = Loca::Get("task_collections_first_title", {{"set", collection->Title()}}),
-                        .Content = Loca::Get(AreKnown() ? "task_collections_next" : "task_collections_first", tokens),
+                        .Content = Loca::Get(areKnown ? "task_collections_next" : "task_collections_first", tokens),
                         .Picture = CardImage::Of(entry.Card()),
                         .OnClose = [](auto&) { RememberAnnounced(CollectionsKnown, "yes"); },
                         .IsPraise = true,
@@ -209,7 +195,6 @@ bool TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collectio
                        [this, action = std::make_shared<TaskCollectionsWindowAction>(collection)] {
                            bus->Publish(OpenWindow<TaskCollectionsWindow>(this, action));
                        }));
-    return true;
 }
 
 NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBackendNotification& notification) {

@@ -49,16 +49,13 @@ private:
     void ReceiveStart(const Json& answer);
     void ReceiveTask(const Json& answer);
     void ReceiveFinish(const Json& answer);
-    bool AreKnown() const;
-    void TellOfFirstAnimal();
-    bool PraiseAnimal(const TaskCollectionPointer& collection, const VOTaskCollectionEntry& entry);
+    void PraiseAnimal(const TaskCollectionPointer& collection, const VOTaskCollectionEntry& entry);
     NotificationConfig OnTaskCollectionReward(const VOBackendNotification& notification);
 
     TaskCollectionsService* service;
     ITaskFactory* tasks;
     IBackendNotificationManager* notifications;
     std::vector<TaskCollectionPointer> collections;
-    bool tells = false;  // Of the first animal: the banner waits, or is there.
 };
 
 }  // namespace Verantis::Pavilo
