@@ -72,16 +72,16 @@ TEST(TasksTest, OfTheAdvisorCountAnewWhenTheyAskForSomethingElse) {
 }
 
 TEST(TasksTest, AskForNothingThatTheAdvisorAsksFor) {
-    constexpr int Accelerate = 17;
+    constexpr int Enlarge = 20;
     ParkPlayer player;
     player.Change([](JsonObject& state) {
         Object(state, "level")["xp"] = ExperienceOf(8);
-        for (int other = 1; other < Accelerate; ++other) List(Object(state, "mini_tasks"), "done").push_back(other);
+        for (int other = 1; other < Enlarge; ++other) List(Object(state, "mini_tasks"), "done").push_back(other);
     });
     const auto hasTask = [&] {
         const Json held = player.CallOf("Tasks", "getUserTasksAndProgress");
         return std::ranges::any_of(held.as_array(),
-                                   [](const Json& each) { return each.at("user_task").at("task_id") == Accelerate; });
+                                   [](const Json& each) { return each.at("user_task").at("task_id") == Enlarge; });
     };
     player.CallOf("tasks", "getStoryTasksInfo");
     EXPECT_FALSE(hasTask()) << "It would be praised twice in the same words.";

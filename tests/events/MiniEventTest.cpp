@@ -38,7 +38,7 @@ protected:
 };
 
 TEST_F(MiniEventTest, ComesAndGoesWhileAWindowShowsWhatItChanges) {
-    Reach(1500);
+    Reach(3000);
     Begin(VOMiniEvent::EventTypeBoosterAmount, 60);
     EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
     game.TapText("Card packs");
@@ -62,7 +62,7 @@ TEST_F(MiniEventTest, ComesAndGoesWhileAWindowShowsWhatItChanges) {
 }
 
 TEST_F(MiniEventTest, TheNextBoosterCostsWhatItsButtonSays) {
-    Reach(1500);
+    Reach(3000);
     Begin(VOMiniEvent::EventTypeBoosterQuality);  // What is bought lies among the silver ones.
     game.TapText("Card packs");
     game.TapText("Buy for 1,500");
@@ -72,7 +72,7 @@ TEST_F(MiniEventTest, TheNextBoosterCostsWhatItsButtonSays) {
 }
 
 TEST_F(MiniEventTest, ItsButtonTellsAboutItUntilItIsOver) {
-    Reach(1500);
+    Reach(3000);
     Begin(VOMiniEvent::EventTypeBreedingAmount);
     game.Tap("MiniEventInfoButton/EventButton");
     game.Expect("MiniEventInfoNotification/TitleLabel", "Twins!");
@@ -83,7 +83,7 @@ TEST_F(MiniEventTest, ItsButtonTellsAboutItUntilItIsOver) {
 }
 
 TEST_F(MiniEventTest, IsAskedForAgainWhenTheAnswerFails) {
-    Reach(1500);
+    Reach(3000);
     game.Server.Visit([](DevServer::World& world) {
         DevServer::StartMiniEvent(world, VOMiniEvent::EventTypeBreedingAmount, 0, Length);
     });
