@@ -196,7 +196,8 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     const std::string who = (shown ? shown->Translation() : "") + (born > 1 ? " (" + std::to_string(born) + "x)" : "");
     data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
     if (success) data->Shared = {who, "breed_done_in_short_all"};
-    data->BannerSuffices = !isFirst;  // That is no small news.
+    data->BannerSuffices = true;
+    data->IsPraise = isFirst;  // Nobody should miss that in a banner.
     data->Picture = CardImage::Of(shown);
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
     return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};

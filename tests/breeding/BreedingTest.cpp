@@ -241,8 +241,8 @@ TEST_F(BreedingTest, TheFirstBabyIsNoSmallNews) {
     game.Wait(Arrival);
     TellPlayer(game.Server, DevServer::NotificationType::BreedingFinished,
                {{"breeding_card", game.Service<ICardManager>().GetCardByName("lion")->Id}, {"success", true}});
+    game.TapAt({600, 400});
     game.Service<IBackendNotificationManager>().RefreshNotifications();
-    game.TapText("Have a look");
     game.UntilShown("BreedingFinishedNotification");
 }
 

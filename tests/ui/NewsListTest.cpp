@@ -152,8 +152,9 @@ TEST_F(NewsListTest, TellsOfABirthFirst) {
     Tell(
         {{NotificationType::FriendInvitationAccepted, {{"username", "Lena"}}},
          {NotificationType::BreedingFinished, {{"success", true}, {"breeding_card", 101}, {"granted_card_count", 1}}}});
-    game.Until("a banner", [&] { return game.Shows("NewsBanner") || game.Shows("TeaserBanner"); });
-    EXPECT_TRUE(game.Shows("TeaserBanner"));
+    const auto isTold = [&] { return game.Shows("BreedingFinishedNotification"); };
+    game.Until("news", [&] { return game.Shows("NewsBanner") || isTold(); });
+    EXPECT_TRUE(isTold());
 }
 
 TEST_F(NewsListTest, WhoHasReadABannerAndGoesOnIsToldOnce) {

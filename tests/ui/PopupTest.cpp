@@ -465,20 +465,23 @@ TEST_F(PopupTest, ABannerMakesRoomForAnswersOfLessPriority) {
     EXPECT_EQ(Shown(), "prize");
     Close();
     Wait(4);
-    EXPECT_EQ(Shown(), "late");
+    EXPECT_EQ(Shown(), "late") << "The player may have been about to open it.";
     praise("level", PopupPriority::PriorityLevelup);
     Wait(1);
     EXPECT_EQ(Shown(), "level");
     Close();
     Wait(1);
-    EXPECT_EQ(Shown(), "late") << "The player may have been about to open it.";
+    EXPECT_EQ(Shown(), "") << "That was the second time.";
 }
 
 // A tap that came too early for that was meant for something else.
 TEST_F(PopupTest, SmallPraiseDoesNotComeBackToWhoeverHasSeenItAndGoesOn) {
     Wait(3);  // In the game.
-    for (const auto& [seconds, shownAgain] : {std::pair(1.5, ""), std::pair(0.8, "task")}) {
-        ShowPopupMessage praise = PraiseBanner(&services, {.Title = "task"});
+    const std::vector prize{PopupDisplayData::Coins(400)};
+    using Case = std::tuple<double, std::vector<PopupDisplayData>, std::string>;
+    for (const auto& [seconds, gained, shownAgain] :
+         {Case(1.5, {}, ""), Case(0.8, {}, "task"), Case(1.5, prize, "task")}) {
+        ShowPopupMessage praise = PraiseBanner(&services, {.Title = "task", .AdditionalData = gained});
         bus->Publish(praise);
         Wait(seconds);
         EXPECT_EQ(Shown(), "task");
@@ -487,6 +490,7 @@ TEST_F(PopupTest, SmallPraiseDoesNotComeBackToWhoeverHasSeenItAndGoesOn) {
         PopupManager::Instance()->SetIsChoosing(false);
         Wait(2);
         EXPECT_EQ(Shown(), shownAgain) << seconds;
+        Wait(8);
     }
 }
 

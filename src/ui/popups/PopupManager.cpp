@@ -166,8 +166,9 @@ bool PopupManager::HasServed() const {
     const bool isFollowed = !popup->CoversPark() && popup->Answered();
     const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
-    const bool isOfferedAgain = active->Request.Config.Data->IsOffer() && active->Request.ComesBack;
-    const bool isGlanceEnough = leadsHere || offersNothing || isOfferedAgain || (ShowsSmallPraise() && !LeadsOn());
+    const bool hasPrize = !active->Shown.Data->AdditionalData.empty();
+    const bool isGlanceEnough =
+        leadsHere || offersNothing || active->Request.ComesBack || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
     return popup->Closing() || active->IsKnown || isFollowed ||
            HasBannerFor(isGlanceEnough ? TimeToSee : TimeToTakeIn());
 }
@@ -391,7 +392,7 @@ void PopupManager::JoinPraise() {
     std::erase_if(queue, [&first](const ShowPopupMessage& other) {
         const INotificationData& data = *other.Config.Data;
         const bool isOfSameDeed =
-            IsSmallPraise(data) && !data.InShort.empty() && std::abs(other.DueTime - first.DueTime) < Soon;
+            IsSmallPraise(data) && !data.InShort.empty() && std::abs(other.DueTime - first.DueTime) < LongestAnswer;
         if (isOfSameDeed) AddToPraise(*first.Config.Data, data);
         return isOfSameDeed;
     });

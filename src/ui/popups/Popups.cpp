@@ -17,7 +17,8 @@ void ShowPopupMessage::SetDelay(double seconds) { DueTime = RealTime() + seconds
 double ShowPopupMessage::Delay() const { return DueTime - RealTime(); }
 
 void ShowPopupMessage::AnswerInWindow() {
-    if (!Config.Data->IsNews() || !Navigator::IsOpen(Config.Data->Window)) return;
+    if (Config.Data->IsAnswer() || !Navigator::IsOpen(Config.Data->Window)) return;
+    Config.Data->IsPraise = false;
     Config.Data->Priority = PopupPriority::PriorityUserInteraction;
     SetDelay(0);
 }
