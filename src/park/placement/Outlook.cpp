@@ -68,7 +68,7 @@ struct {
     {BesideHomes,    {  6,    0,    0,   0,   0,   0}},  // No path fits between them.
     {HemmedIn,       {  6,    0,    0,   0,   0,   0}},  // The less room it has to grow, the worse.
     {WhereHomesGrow, {  7,    7,    7,   7,   7,   7}},  // And twice as much where one has little room left.
-    {WherePathsGoOn, { 30,   30,   30,   0,  30,  30}},  // At the end of one, or where one is missing.
+    {WherePathsGoOn, { 30,   30,   30,  30,  30,  30}},  // At the end of one, or where one is missing.
     // clang-format on
 };
 
