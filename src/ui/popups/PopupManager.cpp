@@ -167,10 +167,11 @@ bool PopupManager::HasServed() const {
     const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
     const bool hasPrize = !active->Shown.Data->AdditionalData.empty();
+    const bool isToldAgain = active->Request.ComesBack && !active->Request.Config.Data->IsOffer();
     const bool isGlanceEnough =
-        leadsHere || offersNothing || active->Request.ComesBack || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
+        leadsHere || offersNothing || isToldAgain || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
     return popup->Closing() || active->IsKnown || isFollowed ||
-           HasBannerFor(isGlanceEnough ? TimeToSee : TimeToTakeIn());
+           HasBannerFor((isGlanceEnough ? TimeToSee : TimeToTakeIn()) - active->Request.SeenFor);
 }
 
 // Whoever is about to open what a banner offers has to reach its button, too. Small news aren't worth a second look.
@@ -193,6 +194,7 @@ bool PopupManager::HasBannerFor(double seconds) const {
 void PopupManager::PutBack() {
     ShowPopupMessage request = active->Request;
     request.ComesBack = true;
+    if (HasBannerFor(0) && request.Config.Data->IsOffer()) request.SeenFor += RealTime() - shownAt;
     CloseCurrentPopup();
     queue.push_back(request);
     bannerReadAt = LongAgo;

@@ -377,6 +377,20 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
 }
 
+TEST_F(EmptyPark, WhoMovesAHomeAwayFromThePathsReadsSoHoweverBusyTheyAre) {
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 86});
+    ASSERT_FALSE(LacksPath(*home));
+    Move(home, {70, 70});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    for (int trees = 0; trees < 3; ++trees) {
+        game.Wait(4);
+        EXPECT_TRUE(game.ShowsTextWith("Only a path is missing")) << "after " << trees << " trees";
+        Begin(MakePlacementMode(Card("tree_oak"), false));
+        game.Wait(2);
+        Cancel();
+    }
+}
+
 TEST_F(EmptyPark, APathToABuildingSitePromisesNoVisitors) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"souvenir_shop", "ground_path_sand"});
