@@ -49,7 +49,7 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
 }
 
 CardPlacementInputMode::CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged,
-                                               PreviousCells previous)
+                                               PreviousCopies previous)
     : MoveEntityInputMode(std::move(entity), dragged), card(std::move(card)), previous(previous) {
     bus.Subscribe<ParkResizeMessage>(this, [this](const auto&) {
         if (needsLand) needsLand = !FindGround(this->entity->Spatial->Anchor());
@@ -135,6 +135,11 @@ void CardPlacementInputMode::SetDown(bool down, Cell cell) {
     if (!down && std::exchange(offersEnclosure, false)) LackingHome().OfferEnclosure();
 }
 
+void CardPlacementInputMode::Flip() {
+    MoveEntityInputMode::Flip();
+    previous.IsTurned = true;
+}
+
 // --- The end
 
 void CardPlacementInputMode::Confirm() {
@@ -176,7 +181,8 @@ void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {
     const GameEntityPointer copy = NewEntity(*card);
     if (!copy) return;
     if (flipped) copy->Spatial->Flip();
-    const auto mode = std::make_shared<CardPlacementInputMode>(card, copy, false, PreviousCells{last, previous.Last});
+    const auto mode = std::make_shared<CardPlacementInputMode>(card, copy, false,
+                                                               PreviousCopies{last, previous.Last, previous.IsTurned});
     mode->Then(follower);
     GoOnWith(mode, copy->Spatial->LocalCells().Translated(last));
 }

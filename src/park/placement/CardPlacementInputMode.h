@@ -17,12 +17,13 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
 // The player places a new object from a card. While there are copies left, the next one follows beside it.
 class CardPlacementInputMode : public MoveEntityInputMode {
 public:
-    CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged, PreviousCells previous = {});
+    CardPlacementInputMode(CardPointer card, GameEntityPointer entity, bool dragged, PreviousCopies previous = {});
 
     int CardId() const override { return card->Id; }
     void SetStartPosition(Cell middleOfView) override { MoveTo(middleOfView); }
     void PostStart() override;
     void SetDown(bool down, Cell cell) override;
+    void Flip() override;
     void Confirm() override;
     void Commit() override;
     void Cancel() override;
@@ -41,7 +42,7 @@ private:
     void PlaceNext(Cell last, bool flipped);
 
     const CardPointer card;
-    const PreviousCells previous;
+    PreviousCopies previous;
     Cell tickedAt;  // Whoever lives in a house moves on, to a place of its own there.
     bool offersEnclosure = false;
     bool needsLand = false;  // The whole park has no room for it.

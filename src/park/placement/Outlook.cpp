@@ -26,6 +26,7 @@ namespace {
 enum Flaw {
     BeyondTheWall,
     AwayFromPaths,
+    TurnedAway,
     CutOff,
     MissingPath,
     NotBehindAPath,
@@ -54,13 +55,14 @@ struct {
     // clang-format off
     //               Home House Stall  Bin Tree Ornament
     {BeyondTheWall,  {400,  400,  400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
-    {AwayFromPaths,  {  0,    0,  250, 250,   0,  24}},  // No path touches it.
+    {AwayFromPaths,  {  0,   60,  250, 250,   0,  40}},  // No path touches it,
+    {TurnedAway,     {  0,   60,   60,   0,   0,  20}},  // or not its front.
     {CutOff,         { 30,   30,   30,  30,   0,   0}},  // No visitor gets there from the gate,
     {MissingPath,    {  5,    5,    5,   5,   0,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,    0,    0,   0,  20,   0}},  // Trees are the background of a walk.
     {Hidden,         { 44,   44,   44,  44,  18,  18}},  // By something tall in front of it.
     {BeforeSights,   {  0,   50,   50,   0,  50,   0}},  // It hides animals or buildings,
-    {BeforePaths,    {  0,    0,    0,   0,  20,   0}},  // or visitors and flowers and, worse, other trees.
+    {BeforePaths,    {  0,   10,    0,   0,  20,   0}},  // or visitors and flowers and, worse, other trees.
     {BehindAnimals,  {  0,   12,   12,   6,   6,   6}},  // In the player's hand it is drawn over them.
     {FarFromAnimals, {  0,    0,    6,   0,   0,   0}},  // Who looks at them gets hungry.
     {Crowded,        {  4,    4,    4,   4,   4,   4}},  // For each cell that is missing to the next thing.
@@ -138,6 +140,11 @@ bool IsHidden(const Instance& park, const CellSet& cells) {
         const auto there = park.EntityManager->GetNonGroundEntitiesAt(cell, true);
         return std::ranges::any_of(there, [](const GameEntityPointer& entity) { return IsTall(*entity); });
     });
+}
+
+bool HasFront(const GameEntity& entity) {
+    return entity.Spatial->LocalCells().Count() > 1 && !IsSquare(entity) &&
+           !entity.HasModule<EnclosureContainerModule>();
 }
 
 bool StandsAlone(const GameEntity& entity) {
@@ -224,7 +231,7 @@ void Outlook::RegardPaths() {
     constexpr int Background = 3;
     for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
         if (!park.Paths->IsBlocked(cell)) continue;
-        if (kind == Tree) {  // Nobody else needs to know, and it takes a while.
+        if (kind == Tree || kind == House) {  // Nobody else needs to know, and it takes a while.
             const CellSet path(std::vector{cell});
             Mark(BeforePaths, ShadowOf(path, 1));
             Mark(NotBehindAPath, ShadowOf(path, -1, Background), 0);
@@ -278,6 +285,8 @@ int Outlook::AmountOf(int flaw, const CellSet& cells) const {
             return cells.Bounds().Y2() >= WallRow;
         case AwayFromPaths:
             return !IsBesidePath(cells);
+        case TurnedAway:
+            return !FacesPath(cells);
         case CutOff:
             return paths.PiecesTo(cells) != 0;
         case MissingPath:
@@ -303,6 +312,13 @@ bool Outlook::IsHidden(const CellSet& cells) const { return Worst(Hidden, cells)
 
 bool Outlook::IsBesidePath(const CellSet& cells) const {
     return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
+}
+
+// The front of what is mirrored is at the south-east.
+bool Outlook::FacesPath(const CellSet& cells) const {
+    if (!HasFront(subject)) return IsBesidePath(cells);
+    const Cell front = subject.Spatial->Flipped() ? Cell{1, 0} : Cell{0, 1};
+    return std::ranges::any_of(cells, [&](Cell cell) { return park.Paths->IsBlocked(cell + front); });
 }
 
 }  // namespace Verantis::Pavilo

@@ -14,6 +14,8 @@ struct Instance;
 bool NeedsPath(const GameEntity& entity);  // Visitors or staff come to it.
 bool IsTall(const GameEntity& entity);     // Bushes, fences and bins hide nothing.
 bool IsBin(const GameEntity& entity);
+// All art has it at the south-west. Trees, lamps and whatever else stands on one cell look alike from all sides.
+bool HasFront(const GameEntity& entity);
 bool StandsAlone(const GameEntity& entity);                 // As trees and lamps do: others make beds and hedges.
 bool IsBoundary(const GameEntity& entity);                  // Fences and hedges are drawn in a line.
 bool IsHidden(const Instance& park, const CellSet& cells);  // By something tall in front of it.
@@ -29,7 +31,8 @@ public:
 
     // How many cells farther away a place may be that has none of its flaws.
     float Detour(const CellSet& cells) const;
-    bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
+    bool IsHidden(const CellSet& cells) const;   // By something tall in front of it.
+    bool FacesPath(const CellSet& cells) const;  // Mirrored as it is now.
 
 private:
     void Regard(const GameEntity& other);

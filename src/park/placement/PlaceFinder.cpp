@@ -24,7 +24,8 @@ PlaceFinder::PlaceFinder(GameEntity& thing)
     : thing(thing),
       rules(Need(thing.GetModule<IPlacableModule>())),
       park(Service<IInstanceManager>()->Own()),
-      outlook(park, thing) {}
+      outlook(park, thing),
+      mayTurn(HasFront(thing)) {}
 
 bool PlaceFinder::FindFirst() {
     if (const GameEntity* home = HomeOfPair(thing)) return FindPlaceIn(*home);
@@ -35,7 +36,8 @@ bool PlaceFinder::FindInHand() {
     return IsAllowed() || (!NeedsPath(thing) && FindPlaceBeside(thing.Spatial->Anchor()));
 }
 
-bool PlaceFinder::FindNext(const PreviousCells& previous) {
+bool PlaceFinder::FindNext(const PreviousCopies& previous) {
+    mayTurn = mayTurn && !previous.IsTurned;
     const Cell last = previous.Last.value();
     if (thing.HasModule<AnimalDataProvider>() && FindHome()) return true;
     if (IsBoundary(thing) && FindPlaceInLine(last)) return true;
@@ -131,10 +133,22 @@ std::vector<Cell> PlaceFinder::PlacesIn(const GameEntity& home) const {
 
 // --- On open ground
 
-// The nearest that is free. A better place may be farther away: in view, or at a path near by for what visitors come
-// to.
 bool PlaceFinder::FindGround(Cell from, bool toGrow) {
     if (thing.HasModule<IEnclosureObjectModule>()) return false;
+    const std::optional<double> way = FindGroundAsItIs(from, toGrow);
+    if (!mayTurn) return way.has_value();
+    const Cell found = thing.Spatial->Anchor();
+    thing.Spatial->Flip();
+    const std::optional<double> wayMirrored = FindGroundAsItIs(from, toGrow);
+    if (wayMirrored && (!way || *wayMirrored < *way)) return true;
+    thing.Spatial->Flip();
+    thing.Spatial->MoveTo(found);
+    return way.has_value();
+}
+
+// The nearest that is free. A better place may be farther away: in view, or at a path near by for what visitors come
+// to.
+std::optional<double> PlaceFinder::FindGroundAsItIs(Cell from, bool toGrow) {
     const double farthest = NeedsPath(thing) ? 60 : 20;  // Cells from the middle of the screen.
     const auto journeyTo = [from](Cell cell) {
         constexpr double InView = 10;  // What lies beyond takes the player away from there.
@@ -160,10 +174,10 @@ bool PlaceFinder::FindGround(Cell from, bool toGrow) {
         if (!hasDetour) {
             places.emplace(way + detourOf(cell), true, index);
         } else if (MoveTo(cell)) {
-            return true;
+            return way;
         }
     }
-    return false;
+    return {};
 }
 
 // --- In a row
@@ -191,13 +205,13 @@ bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before) {
     const Cell step = before ? last - *before : joined != ways.end() ? *joined : Cell{};
     const auto fits = [this, last](Cell way) {
         const bool crossesWall = (last.Y < WallRow) != (last.Y + way.Y < WallRow);
-        return !crossesWall && !(NeedsPath(thing) && LeavesPath(last, way)) && MoveTo(last + way);
+        return !crossesWall && !LeavesPath(last, way) && MoveTo(last + way);
     };
     const bool isRow = step != Cell{} && std::abs(step.X) <= width && std::abs(step.Y) <= height;
     if (isRow && fits(step)) return true;
     std::ranges::stable_sort(ways, {}, [&](Cell way) {
         const int turn = -(way.X * step.X + way.Y * step.Y);
-        return std::tuple(turn, LeavesPath(last, way), outlook.Detour(CellsAt(last + way)));
+        return std::pair(turn, outlook.Detour(CellsAt(last + way)));
     });
     return std::ranges::any_of(ways, fits);
 }
@@ -217,10 +231,10 @@ bool PlaceFinder::LeavesPath(Cell last, Cell way) const {
     const Rectangle2D to = next.Bounds();
     const CellSet both(Rectangle2D{std::min(from.X, to.X), std::min(from.Y, to.Y), std::abs(way.X) + from.Width,
                                    std::abs(way.Y) + from.Height});
-    const auto isPath = [this](Cell cell) { return park.Paths->IsBlocked(cell); };
-    const auto isAtPath = [&](const CellSet& cells) { return std::ranges::any_of(cells.BorderingCells(), isPath); };
-    const bool belongsThere = NeedsPath(thing) || isAtPath(CellsAt(last));
-    return std::ranges::any_of(both, isPath) || (belongsThere && !isAtPath(next));
+    const bool crossesPath =
+        std::ranges::any_of(both, [&](Cell cell) { return park.Paths->IsBlocked(cell) && !from.Contains(cell); });
+    const bool belongsThere = NeedsPath(thing) || outlook.FacesPath(CellsAt(last));
+    return crossesPath || (belongsThere && !outlook.FacesPath(next));
 }
 
 }  // namespace Verantis::Pavilo

@@ -10,10 +10,11 @@ namespace Verantis::Pavilo {
 
 class IPlacableModule;
 
-// The cells of the last two placements of a card: a row goes on in its direction.
-struct PreviousCells {
+// The last two placements of a card: a row goes on in its direction.
+struct PreviousCopies {
     std::optional<Cell> Last;
     std::optional<Cell> Before;
+    bool IsTurned = false;  // By the player, who wants the next one like it.
 };
 
 // Finds a good place for something that the player has just taken, or that is in the way, and moves it there. False:
@@ -24,7 +25,7 @@ public:
 
     bool FindFirst();   // Where it is now, the player looks.
     bool FindInHand();  // Or the finger points.
-    bool FindNext(const PreviousCells& previous);
+    bool FindNext(const PreviousCopies& previous);
     // For what stands outside: the best free place near by, or where an enclosure could be made larger.
     bool FindGround(Cell from, bool toGrow = false);
 
@@ -38,6 +39,7 @@ private:
     bool FindPlaceIn(const GameEntity& home);
     std::vector<Cell> PlacesIn(const GameEntity& home) const;
 
+    std::optional<double> FindGroundAsItIs(Cell from, bool toGrow);  // How far away it seems there.
     bool FindPlaceInLine(Cell last);
     bool FindPlaceBeside(Cell last, std::optional<Cell> before = {});
     bool IsAlikeAt(Cell cell) const;
@@ -47,6 +49,7 @@ private:
     const IPlacableModule& rules;
     const Instance& park;
     const Outlook outlook;
+    bool mayTurn;  // Its front to a path.
 };
 
 }  // namespace Verantis::Pavilo

@@ -16,10 +16,17 @@ struct OutlookTest : PlacingPlayer, testing::WithParamInterface<const char*> {
         Begin(held);
         EXPECT_TRUE(held->CanConfirm()) << card;
         const CellSet place = held->OccupiedCells();
+        isMirrored = std::ranges::any_of(Park().EntityManager->GetEntities(), [](const GameEntityPointer& entity) {
+            return entity->CurrentState() == GameEntityState::Placing && entity->Spatial->Flipped();
+        });
         game.Service<InputManager>().StopInputMode(InputModeStop::Cancel);
         return place;
     }
 
+    bool FacesPath(const CellSet& place) {
+        const Cell front = isMirrored ? Cell{1, 0} : Cell{0, 1};
+        return std::ranges::any_of(place, [&](Cell cell) { return Park().Paths->IsBlocked(cell + front); });
+    }
     bool HasPathWithin(const CellSet& place, int distance) {
         return std::ranges::any_of(CellSet(place.Bounds().WidenedBy(distance)),
                                    [this](Cell cell) { return Park().Paths->IsBlocked(cell); });
@@ -41,6 +48,8 @@ struct OutlookTest : PlacingPlayer, testing::WithParamInterface<const char*> {
             return cells.Intersects(place.Translated({-1, -1})) || cells.Intersects(place.Translated({-2, -2}));
         });
     }
+
+    bool isMirrored = false;  // What has come up last.
 };
 
 TEST_P(OutlookTest, ThingsComeUpWhereAPlayerWouldPutThem) {
@@ -54,6 +63,10 @@ TEST_P(OutlookTest, ThingsComeUpWhereAPlayerWouldPutThem) {
             EXPECT_TRUE(HasPathWithin(place, 1)) << card << " touches a path, at " << place.begin()->ToString();
             EXPECT_FALSE(IsHidden(Park(), place)) << card << " is seen, at " << place.begin()->ToString();
             EXPECT_LT(place.begin()->Distance(view), 30) << card << " is near by, at " << place.begin()->ToString();
+        }
+        for (const char* card : {"toilet", "souvenir_shop", "bench", "carousel"}) {
+            const CellSet place = ComeUp(card, view);
+            EXPECT_TRUE(FacesPath(place)) << card << " turns to a path, at " << place.begin()->ToString();
         }
         EXPECT_FALSE(HasWithin(ComeUp("lamp", view), 2, "lamp")) << "No two lamps stand side by side.";
         const CellSet home = ComeUp("enc_savanna_small", view);

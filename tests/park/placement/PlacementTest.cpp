@@ -933,6 +933,36 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
                                     [&](Cell cell) { return paths.Leads(gate, cell); }));
 }
 
+TEST_F(SmallPark, LampsStayAtThePath) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lamp"}); });
+    Begin(MakePlacementMode(Card("lamp"), false));
+    for (int lamps = 0; lamps < 8; ++lamps) {
+        const auto held = std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+        ASSERT_TRUE(held);
+        const CellSet place = held->OccupiedCells();
+        EXPECT_TRUE(std::ranges::any_of(place.BorderingCells(), [&](Cell cell) {
+            return Park().Paths->IsBlocked(cell);
+        })) << place.begin()->ToString();
+        Confirm();
+        game.Until("the next one", [this] { return !IsWaiting() && game.Shows("ConfirmButton"); });
+    }
+}
+
+TEST_F(SmallPark, WhoMirrorsAHouseFindsTheNextOneMirroredToo) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"toilet"}); });
+    const auto isMirrored = [this] {
+        const auto all = Park().EntityManager->GetEntities();
+        const auto held = std::ranges::find(all, GameEntityState::Placing, &GameEntity::CurrentState);
+        return held != all.end() && (*held)->Spatial->Flipped();
+    };
+    Begin(MakePlacementMode(Card("toilet"), false));
+    const bool before = isMirrored();
+    game.Tap("FlipButton");
+    Confirm();
+    game.Until("the next one", [this] { return !IsWaiting() && game.Shows("ConfirmButton"); });
+    EXPECT_NE(isMirrored(), before);
+}
+
 TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "giraffe"});
