@@ -36,7 +36,7 @@ TEST_F(BargainTest, NobodyEarnsByABargain) {
     constexpr int64_t CoinsPerDiamond = 500;
     SetDate(server, "2027-08-28T12:00:00");  // Soon much of what is sold brings the money of an event.
     for (int day = 0; day < 60; ++day) {
-        SetLevel(7 + day / 2);
+        SetLevel(10 + day / 2);
         const Json bargain = player.Call("bargain", "getCurrentBargain");
         const int64_t amount = 1 + day % 7;
         const auto [coins, diamonds] = Money();

@@ -26,7 +26,7 @@ protected:
             Call("user", "changeUserName", {name});
             Id = Whole(Call("user", "getAccountSettings").at("id"));
             server.Visit(
-                [this](World& world) { Object(world.GetPlayer(Id).Change(), "level")["xp"] = ExperienceOf(5); });
+                [this](World& world) { Object(world.GetPlayer(Id).Change(), "level")["xp"] = ExperienceOf(9); });
         }
         Json Upload(const std::string& picture, const std::string& salt = SignatureSalt) {
             const std::string hash = Engine::Hex(Engine::Sha1(std::to_string(Id) + picture + salt));
@@ -106,7 +106,7 @@ TEST_F(VotingTest, HighScoresShowWhoSharesAPlace) {
     JsonList rows = table.at("table").as_array();
     const JsonObject* own = Find(rows, "position", table.at("currentPosition"));
     ASSERT_TRUE(own);
-    EXPECT_EQ(own->at("points"), ExperienceOf(5));
+    EXPECT_EQ(own->at("points"), ExperienceOf(9));
     EXPECT_GE(Whole(own->at("usersOnLevel")), 2) << "Ben has as many";
     int64_t position = 0;
     for (const Json& row : rows) {

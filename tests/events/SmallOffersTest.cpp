@@ -49,7 +49,7 @@ protected:
 };
 
 TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
-    StartAtLevel(7);
+    StartAtLevel(10);
     game.Wait(60);
     EXPECT_FALSE(game.Shows("BargainNotification")) << "the player has just come";
     game.Wait(60);
@@ -72,7 +72,7 @@ TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
 }
 
 TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {
-    StartAtLevel(7);
+    StartAtLevel(10);
     game.Wait(121);
     game.UntilPopup("BargainNotification");
     game.TapText("Buy");
@@ -134,7 +134,7 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
 TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
     StartAtLevel(2);
     EXPECT_FALSE(game.Find("FirstPremiumWidget")->Active()) << "the player is new";
-    SetExperience(game.Server, DevServer::ExperienceOf(5));
+    SetExperience(game.Server, DevServer::ExperienceOf(7));
     game.Service<Verantis::Core::IUserLevelProvider>().RefreshLevel();
     game.Until("the package", [&] { return game.Find("StartPackage")->Active(); });
     const CardPointer kangaroo = game.Service<ICardManager>().GetCard(113);

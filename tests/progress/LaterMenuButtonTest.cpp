@@ -20,7 +20,7 @@ TEST(LaterMenuButtons, AppearWithTheirLevelAndSayThatTheyAreNew) {
     game.TapText("Friends");
     game.UntilShown("FriendsWindow");
     EXPECT_FALSE(game.ShowsText("Guild"));
-    EXPECT_TRUE(game.ShowsText("New!")) << "nobody has tapped the trophies";
+    EXPECT_TRUE(game.ShowsText("New!")) << "nobody has tapped the cards";
 
     const Engine::Object listener;  // News of the time away bring experience while the park is still loading.
     game.Service<Core::IMessageBus>().Subscribe<Core::AllInitializedMessage>(

@@ -35,7 +35,7 @@ protected:
         }
         game.Server.Visit([](DevServer::World& world) {
             for (const int64_t player : world.Players()) {
-                DevServer::Object(world.GetPlayer(player).Change(), "level")["xp"] = DevServer::ExperienceOf(5);
+                DevServer::Object(world.GetPlayer(player).Change(), "level")["xp"] = DevServer::ExperienceOf(9);
             }
         });
         game.Server.AddFault({.Kind = DevServer::FaultKind::Change,  // Nothing new gets in the way.
@@ -182,7 +182,7 @@ TEST_F(VotingGameTest, AnotherPlayerOfTheDeviceHasNotTakenPart) {
     ClosePicture();
     game.StartAsSomebodyElse();
     EXPECT_TRUE(contest.HasImage()) << "what the device remembers";
-    SetExperience(game.Server, DevServer::ExperienceOf(5));
+    SetExperience(game.Server, DevServer::ExperienceOf(9));
     game.Restart();
     game.Until("the back end's word", [&] { return !contest.HasImage(); });
 }
@@ -287,7 +287,7 @@ TEST_F(VotingGameTest, HighScoresTellHowThePlayerHasClimbed) {
 TEST(VotingNameTest, WhoHasNoNameYetVotesAndIsAskedBeforeThePicture) {
     Game game;
     game.Start();
-    SetExperience(game.Server, DevServer::ExperienceOf(5));
+    SetExperience(game.Server, DevServer::ExperienceOf(9));
     game.Service<VotingManager>().GetRandomScreenshot(true);
     game.Tap("ScreenshotRatingPopup/VoteButton");
     game.Wait(1);
