@@ -73,6 +73,9 @@ void GiveDailyGifts(Request& request) {
     daysInRow = days;
     const auto given = std::max(BoosterOfDay(days), static_cast<BoosterQuality>(quality));
     AddBooster(state, given);
+    RemoveIf(List(state, "notifications"), [](const Json& news) {  // Of the packs of days that are over.
+        return TypeOf(news.as_object()) == NotificationType::DailyBooster;
+    });
     Notify(request.World, request.Player(), NotificationType::DailyBooster,
            JsonObject{{"quality", static_cast<int64_t>(given)}});
     if (days % DaysToACard != 0) return;

@@ -102,17 +102,17 @@ void SeasonEventChooseRewardPopup::OnRedeemReward() {
     if (!chosen || Closing()) return;
     const VOSeasonEventReward reward = event->Rewards.at(*chosen);
     const int missing = reward.Target - event->Progress;
-    if (missing > 0) return TellWhatIsMissing(missing);
+    if (missing > 0) return TellWhatIsMissing(missing, reward.Name());
     Service<SeasonEventManager>()->RedeemReward(event->Id, reward);
     Close();
 }
 
-void SeasonEventChooseRewardPopup::TellWhatIsMissing(int missing) {
+void SeasonEventChooseRewardPopup::TellWhatIsMissing(int missing, const std::string& reward) {
     const TextTokens tokens{{"currency", CurrencyName()}, {"missing", missing}};
     const auto goBack = [](INotification&) { Service<SeasonEventManager>()->OpenPopup(); };
     SeasonEventView::Close();
-    bus->Publish(ShowTextMessage(this, Loca::Get("label_seasonalevent_choose_not_enough_currency", tokens), "",
-                                 NotificationIcons::Error, {{TextButton("alert_button_ok")}}, goBack));
+    bus->Publish(ShowTextMessage(this, Loca::Get("label_seasonalevent_choose_not_enough_currency", tokens), reward,
+                                 NotificationIcons::AdvisorRanger, {{TextButton("alert_button_ok")}}, goBack));
 }
 
 void SeasonEventChooseRewardPopup::Close() {

@@ -39,7 +39,7 @@ private:
     void ShowRewards();
     void OnChooseReward(SceneObject& control);
     void OnRedeemReward();
-    void TellWhatIsMissing(int missing);
+    void TellWhatIsMissing(int missing, const std::string& reward);
 
     ListProvider<SeasonEventRewardViewModel, ShownSeasonReward> rewards;
     std::optional<size_t> chosen;
