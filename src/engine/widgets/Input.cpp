@@ -13,7 +13,7 @@ namespace {
 
 constexpr float DragDistance = 16;  // Interface units: a finger that only taps stays within.
 constexpr double DoubleClickSeconds = 0.4;
-constexpr double SecondClickIgnored = 0.5;  // What was clicked takes a moment to vanish.
+constexpr float SecondClickIgnored = 0.5F;  // What was clicked takes a moment to vanish.
 
 Input* current = nullptr;
 
@@ -56,6 +56,8 @@ void Input::BeginFrame() {
         if (!pointer.Down) pointer.Target = nullptr;
     }
     for (const Report& report : std::exchange(reports, {})) Handle(report);
+    constexpr float LongestFrame = 0.1F;  // A click that came while one took longer waits for its end.
+    secondClickIgnoredFor -= std::min(clock.RealFrameTime(), LongestFrame);
     if (AnythingPressedNow() || std::ranges::any_of(pointers, &PointerState::Down)) lastUse = clock.RealTime();
     for (PointerState& pointer : pointers) UpdateHovered(pointer);
 }
@@ -85,7 +87,7 @@ void Input::Handle(const Report& report) {
 
 void Input::HandlePress(PointerState& pointer) {
     if (pointer.Down) return;
-    const bool isIgnored = clock.RealTime() < secondClickIgnoredUntil && Near(pointer.Position, pointer.Pressed);
+    const bool isIgnored = secondClickIgnoredFor > 0 && Near(pointer.Position, pointer.Pressed);
     pointer.Down = pointer.PressedNow = true;
     pointer.Dragging = false;
     pointer.Pressed = pointer.Position;
@@ -207,7 +209,7 @@ void Input::ClickOn(SceneObject& control) {
     Deliver(&control, [this](IPointerReceiver& receiver) { receiver.OnClick(Main()); });
 }
 
-void Input::IgnoreSecondClick() { secondClickIgnoredUntil = lastClick.time + SecondClickIgnored; }
+void Input::IgnoreSecondClick() { secondClickIgnoredFor = SecondClickIgnored; }
 
 void Input::RedirectDrag(int pointer, Component* receiver) {
     PointerState& redirected = Pointer(pointer);

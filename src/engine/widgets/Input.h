@@ -150,7 +150,7 @@ private:
     double lastUse = -HUGE_VAL;
     double lastDeed = -HUGE_VAL;
     Click lastClick;
-    double secondClickIgnoredUntil = -1;
+    float secondClickIgnoredFor = 0;  // Seconds.
     Ref<Component> fallThrough;
     Ref<IKeyReceiver> focus;
 };
