@@ -163,14 +163,16 @@ void GuildManager::ReceiveGoal() {
     AnnounceGoal();
 }
 
-// Once. Whoever was away hears of it when they come.
+// Once. Whoever was away hears of it when they come, and who has just joined had no part in it.
 void GuildManager::AnnounceGoal() {
     constexpr const char* Setting = "guild_goal";
-    const bool isKnown = Donation.DonationEntries && !Members.Members.empty();
-    const std::string latest = Donation.IsReached() ? std::to_string(Donation.DonationId) : "";
-    if (!isKnown || WasAnnounced(Setting, latest)) return;
+    if (!Guild || !Donation.DonationEntries || Members.Members.empty()) return;
+    const std::string guild = std::to_string(Guild->Id) + ":";
+    const std::string latest = guild + std::to_string(Donation.IsReached() ? Donation.DonationId : 0);
+    const bool isMember = LastAnnounced(Setting).starts_with(guild);
+    if (WasAnnounced(Setting, latest)) return;
     RememberAnnounced(Setting, latest);
-    if (latest.empty()) return;
+    if (!isMember || !Donation.IsReached()) return;
     const PopupData reached{.Title = Loca::Get("guild_goal_reached_title"),
                             .Content = Loca::Get("guild_goal_reached_text"),
                             .Icon = NotificationIcons::AdvisorDirectorHappy,
