@@ -57,18 +57,18 @@ TEST(StoryTasks, NameTheirPrizesToWhoeverHoldsTheNextTree) {
     EXPECT_TRUE(game.ShowsTextWith("For you: " + prize->Translation()));
 }
 
-TEST(StoryTasks, ArePraisedHoweverLongThePlayerReadsOfTheLevelThatTheyBring) {
+TEST(StoryTasks, ArePraisedBeforeTheLevelThatTheyBring) {
     Game game;
     game.Start();
     SetExperience(game.Server, 99);
     Count(game, StatisticTypes::AnimalsFed, 3);
     Count(game, StatisticTypes::AnimalsCleaned, 2);
     Count(game, StatisticTypes::AnimalsEntertained, 2);
-    game.UntilShown("LevelUpNotification");
-    game.Wait(90);
-    EXPECT_FALSE(game.ShowsText("All of it is done!"));
-    game.Tap("LevelUpNotification/PopupButton");
     game.Until("the praise", [&] { return game.ShowsText("All of it is done!"); });
+    EXPECT_FALSE(game.Shows("LevelUpNotification"));
+    game.Wait(90);
+    game.ClosePopup();
+    game.UntilShown("LevelUpNotification");
 }
 
 TEST(StoryTasks, ComeWithNewLevels) {

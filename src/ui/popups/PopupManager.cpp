@@ -167,9 +167,7 @@ bool PopupManager::HasServed() const {
     const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
     const bool hasPrize = !active->Shown.Data->AdditionalData.empty();
-    const bool isToldAgain = active->Request.ComesBack && !active->Request.Config.Data->IsOffer();
-    const bool isGlanceEnough =
-        leadsHere || offersNothing || isToldAgain || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
+    const bool isGlanceEnough = leadsHere || offersNothing || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
     return popup->Closing() || active->IsKnown || isFollowed ||
            HasBannerFor((isGlanceEnough ? TimeToSee : TimeToTakeIn()) - active->Request.SeenFor);
 }
@@ -194,7 +192,7 @@ bool PopupManager::HasBannerFor(double seconds) const {
 void PopupManager::PutBack() {
     ShowPopupMessage request = active->Request;
     request.ComesBack = true;
-    if (HasBannerFor(0) && request.Config.Data->IsOffer()) request.SeenFor += RealTime() - shownAt;
+    if (HasBannerFor(0)) request.SeenFor += RealTime() - shownAt;
     CloseCurrentPopup();
     queue.push_back(request);
     bannerReadAt = LongAgo;
@@ -357,6 +355,7 @@ void PopupManager::ShowLate() {
 void PopupManager::ShowLater(ShowPopupMessage request) {
     constexpr double Patience = 4;
     request.SetDelay(request.AgainAfter);
+    request.SeenFor = 0;
     request.AgainAfter *= Patience;
     queue.push_back(std::move(request));
 }

@@ -107,7 +107,7 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     if (activity == Activity::Places) return IsBanner(request) && !data.NeedsHands;
     if (!request.FollowsDeed || !(IsFresh(request) || IsNext(request))) return false;
     const bool wasEarnedThere = request.DueTime >= windowOpenedAt + Moment;
-    return activity == Activity::Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || data.ClosesAfter > 0));
+    return activity == Activity::Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || IsBanner(request)));
 }
 
 // Since the last touch, and the last words.
@@ -164,11 +164,13 @@ PopupManager::Turn PopupManager::TurnOf(const ShowPopupMessage& request) const {
     return data.IsPraise ? Turn::Praise : Turn::Answer;
 }
 
-// Who asks something leads the player away, and a new task follows what has brought it.
+// Who asks something leads the player away, and a task that is done has often brought the level, which leads to its
+// cards. A new task follows what has brought it.
 bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const {
     const auto rank = [this](const ShowPopupMessage& each) {
         const INotificationData& data = *each.Config.Data;
         return std::tuple(TurnOf(each), IsList(each), !data.SomebodyWaits,
+                          data.Priority == PopupPriority::PriorityTasks,
                           data.Priority != PopupPriority::PriorityNewTasks, data.Priority);
     };
     return rank(request) > rank(other);

@@ -140,7 +140,7 @@ public:
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
     double AgainAfter = 300;          // Seconds, if the player ignores it. Each time it waits longer.
     bool ComesBack = false;           // Something else has taken its place before anybody could read it.
-    double SeenFor = 0;               // An offer, until then: in seconds.
+    double SeenFor = 0;               // Until then, in seconds, as a banner.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
     bool IsDue() const { return Delay() <= 0; }
