@@ -13,7 +13,7 @@ namespace {
 
 constexpr float DragDistance = 16;  // Interface units: a finger that only taps stays within.
 constexpr double DoubleClickSeconds = 0.4;
-constexpr float SecondClickIgnored = 0.5F;  // What was clicked takes a moment to vanish.
+constexpr float SecondClickIgnored = 0.7F;  // What was clicked takes a moment to vanish.
 
 Input* current = nullptr;
 

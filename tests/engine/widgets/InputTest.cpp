@@ -88,9 +88,9 @@ TEST_F(InputTest, ADoubleClickOnWhatVanishesHitsNothingBehindIt) {
     Click({10, 10});
     EXPECT_EQ(Click({12, 10}), "");
     EXPECT_EQ(Click({50, 10}), "park.press park.release park.click ");
-    Frame(0.7);
+    Frame(0.9);
     EXPECT_EQ(Click({52, 10}), "") << "It came while that frame took so long.";
-    for (int tenth = 0; tenth < 5; ++tenth) Frame(0.1);
+    for (int tenth = 0; tenth < 7; ++tenth) Frame(0.1);
     EXPECT_EQ(Click({50, 10}), "park.press park.release park.click ");
 }
 
