@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cards/Card.h"
+#include "park/model/CellSet.h"
 #include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {

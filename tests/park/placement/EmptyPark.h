@@ -1,0 +1,26 @@
+#pragma once
+
+#include "park/view/EntityRenderComponent.h"
+#include "park/view/InputManager.h"
+#include "park/view/VisualElementComponent.h"
+#include "tests/park/placement/PlacingPlayer.h"
+
+namespace Verantis::Pavilo {
+
+// In a park without anything, so that there is room.
+class EmptyPark : public PlacingPlayer {
+protected:
+    EmptyPark() : PlacingPlayer("empty") {}
+
+    bool IsHeld(const std::string& card) {
+        const auto* mode = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
+        return mode && mode->CardId() == Card(card)->Id;
+    }
+    static Vector3 PlaceInView(const GameEntity& animal) {  // It walks about.
+        const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
+        return view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>()->WorldPosition();
+    }
+    static Cell Seen(const GameEntity& animal) { return Cell::At(PlaceInView(animal)); }
+};
+
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,773 @@
+#include "cards/CardNotifications.h"
+#include "engine/widgets/Button.h"
+#include "park/definitions/IFactoryManager.h"
+#include "park/model/EffectMessages.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BabyModule.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/KindFactories.h"
+#include "park/placement/EntityRemoval.h"
+#include "park/placement/MissingPath.h"
+#include "park/placement/Outlook.h"
+#include "park/placement/PlacementMessages.h"
+#include "tests/BackEnd.h"
+#include "tests/park/placement/EmptyPark.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/popups/StandardPopup.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+class HomesTest : public PlacingPlayer {
+protected:
+    GameEntityPointer Baby() {
+        const auto animals = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+        return *std::ranges::find_if(animals,
+                                     [](const auto& entity) { return entity->template HasModule<BabyModule>(); });
+    }
+};
+
+TEST_F(EmptyPark, WhatServesAnEnclosureComesUpInOneThatItSuits) {
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{61, 61}));
+    game.Step();
+    const auto trough = MakePlacementMode(Card("enclitem_savanna_drinking"), false);
+    Begin(trough);
+    EXPECT_TRUE(trough->CanConfirm());
+}
+
+TEST_F(EmptyPark, WhatServesManyIsNotProposedForASingleAnimal) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    PlaceOne("zebra", GameEntityType::Animals, {62, 62});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {66, 60});
+    PlaceOne("giraffe", GameEntityType::Animals, {67, 61});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{68, 62}));
+    game.Step();
+    const auto trough = MakePlacementMode(Card("enclitem_savanna_drinking"), false);
+    Begin(trough);
+    EXPECT_TRUE(trough->CanConfirm());
+    EXPECT_LT(trough->OccupiedCells().Bounds().X, 65);
+}
+
+TEST_F(EmptyPark, HayIsForPlantEatersRatherThanForLions) {
+    const auto settle = [this](const char* animal, int x) {
+        PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {x, 60});
+        PlaceOne(animal, GameEntityType::Animals, {x + 1, 61});
+        PlaceOne(animal, GameEntityType::Animals, {x + 2, 62});
+    };
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "lion", "enclitem_savanna_feeding"});
+    });
+    settle("zebra", 60);
+    settle("lion", 66);
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{68, 61}));
+    game.Step();
+    const auto rack = MakePlacementMode(Card("enclitem_savanna_feeding"), false);
+    Begin(rack);
+    EXPECT_TRUE(rack->CanConfirm());
+    EXPECT_LT(rack->OccupiedCells().Bounds().X, 65);
+}
+
+TEST_F(EmptyPark, WhatServesNoEnclosureSaysWhyAndWhereItBelongs) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_ice_small", "enclitem_ice_toy", "enclitem_rocks_toy"});
+    });
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("enclitem_ice_toy", GameEntityType::EnclosureObjects, {61, 61});
+    Begin(MakePlacementMode(Card("enclitem_ice_toy"), false));
+    game.Until("why", [this] { return game.ShowsText("There is one already"); });
+    Cancel();
+    Begin(MakePlacementMode(Card("enclitem_rocks_toy"), false));
+    game.Until("its home", [this] { return game.ShowsTextWith("Belongs in: Rock enclosure"); });
+    game.TapText("To the shop");
+    game.UntilShown("ShopWindow");
+    game.Expect("CardSelection/Title", "Rock enclosure");
+}
+
+TEST_F(EmptyPark, AnEnclosureMovesWithAllThatLivesInItOrStays) {
+    const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    EXPECT_EQ(zebra->GetModule<IEnclosureObjectModule>()->EnclosureEntity(), enclosure.get());
+    const auto move = [&](Cell target) {
+        Begin(std::make_shared<MoveEntityInputMode>(enclosure));
+        Hold(target);
+        Confirm();
+        game.Until("the answer", [&] { return enclosure->CurrentState() == GameEntityState::Default; });
+        ExpectAgreement();
+    };
+    move({70, 66});
+    EXPECT_EQ(enclosure->Spatial->Anchor(), Cell(70, 66));
+    EXPECT_EQ(zebra->Spatial->Anchor(), Cell(71, 67));
+
+    game.Server.AddFault({.Kind = FaultKind::Exception, .Call = "park.executeBatch"});
+    move({60, 60});
+    EXPECT_EQ(enclosure->Spatial->Anchor(), Cell(70, 66));
+    EXPECT_EQ(zebra->Spatial->Anchor(), Cell(71, 67));
+}
+
+TEST_F(HomesTest, AnAnimalStaysWhereItIsWhenItsMoveIsRefusedOrCancelled) {
+    const GameEntityPointer animal = Find(GameEntityType::Animals);
+    const GameEntity* home = animal->GetModule<IEnclosureObjectModule>()->EnclosureEntity();
+    const Cell cell = animal->Spatial->Anchor();
+    Begin(std::make_shared<MoveEntityInputMode>(animal));
+    Hold(cell + Cell{30, 0});
+    Cancel();
+    EXPECT_EQ(animal->Spatial->Anchor(), cell);
+    EXPECT_EQ(animal->GetModule<IEnclosureObjectModule>()->EnclosureEntity(), home);
+    ExpectAgreement();
+}
+
+TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "enc_ice_small"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 70});
+    for (const Cell side : {Cell{66, 70}, Cell{70, 66}, Cell{70, 74}}) {
+        PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
+    }
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {75, 72}));
+    game.Wait(2);
+    const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
+    Begin(other);
+    game.Until("free ground", [&] { return other->CanConfirm(); });
+    EXPECT_FALSE(other->OccupiedCells().Intersects({74, 70, 4, 4}));
+}
+
+TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 3, area.Y + 3});  // Beside the paths' raster.
+    const auto hears = [this] { return game.ShowsTextWith("Only a path is missing"); };
+    game.Until("the warning", hears);
+    game.Until("its end", std::not_fn(hears));
+    game.Wait(150);
+    game.Until("the reminder", hears);
+    const GameEntityPointer home = Find(GameEntityType::Enclosures);
+    game.Service<IMessageBus>().Publish(ShowContextMenuMessage(&game.Service<InputManager>(), home, {}));
+    game.Tap("ContextMenuBase/LacksPath");
+    game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
+}
+
+TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
+    const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const size_t before = enclosure->Spatial->OccupiedCells().Count();
+    const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
+    Begin(extension);
+    EXPECT_TRUE(extension->CanConfirm()) << "it begins where it fits";
+    Hold({80, 80});
+    EXPECT_FALSE(extension->CanConfirm());
+    Confirm();
+    game.Until("the reason", [&] { return game.ShowsText("It fits beside an enclosure of its kind"); });
+    Hold(Cell{enclosure->Spatial->OccupiedCells().Bounds().X2() + 1, 61});
+    EXPECT_TRUE(extension->CanConfirm());
+    EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
+}
+
+TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "enc_savanna_attachment", "enc_ice_small", "tree_oak"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 60});
+    const GameEntityPointer other = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
+    const size_t before = home->Spatial->OccupiedCells().Count();
+    const auto expectLarger = [&](const GameEntityPointer& enclosure, bool isFree) {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {61, 61}));
+        const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
+        Begin(extension);
+        EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
+        EXPECT_EQ(extension->CanConfirm(), isFree);
+    };
+    expectLarger(home, true);
+    Cancel();
+    for (const Cell side : {Cell{56, 60}, Cell{60, 56}, Cell{60, 64}}) {
+        PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
+    }
+    const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {65, 61});
+    expectLarger(home, false);
+    game.Until("what to move", [&] { return game.ShowsText("Something is in the way"); });
+    Cancel();
+    RemoveFromPark(tree);
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {64, 60});
+    expectLarger(other, true);
+    game.Until("the reason", [&] { return game.ShowsText("Savanna enclosure: no room around it. It fits here."); });
+}
+
+TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "giraffe"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
+    Begin(MakePlacementMode(Card("giraffe"), false));
+    game.Until("the way to a larger home",
+               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+    const CardPointer piece = Card("enc_savanna_attachment");
+    game.TapText(piece->Translation() + ": " + std::to_string(piece->Price.Price));
+    game.Until("the piece in the player's hand", [&] {
+        const auto mode = game.Service<InputManager>().GetCurrentInputMode();
+        const auto* placing = dynamic_cast<const PlacementMode*>(mode.get());
+        return placing && placing->CardId() == piece->Id;
+    });
+}
+
+TEST_F(EmptyPark, NobodyNeedsToLiveAloneBesideItsFullHerd) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "giraffe"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
+    const auto mode = MakePlacementMode(Card("giraffe"), false);
+    Begin(mode);
+    game.Until("the question",
+               [&] { return game.ShowsTextWith("The enclosure of its kind is full") || (game.ClosePopup() && false); });
+    game.TapText("Place it here");
+    game.Until("the animal alone", [&] { return !game.Shows("Popup") && mode->CanConfirm(); });
+    EXPECT_GE(mode->OccupiedCells().Bounds().X, 70);
+}
+
+TEST_F(EmptyPark, WhoIsWantedInALargeHerdJoinsIt) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "sheep"}); });
+    PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("sheep", GameEntityType::Animals, {61, 61});
+    PlaceOne("sheep", GameEntityType::Animals, {61, 62});
+    PlaceOne("enc_grass_small", GameEntityType::Enclosures, {70, 60});
+    PlaceOne("sheep", GameEntityType::Animals, {71, 61});
+    const auto placeOfNext = [this] {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{71, 61}));
+        game.Wait(2);
+        const auto mode = MakePlacementMode(Card("sheep"), false);
+        Begin(mode);
+        const int column = mode->OccupiedCells().Bounds().X;
+        Cancel();
+        return column;
+    };
+    EXPECT_GE(placeOfNext(), 70) << "where the player looks";
+    Prepare([](DevServer::JsonObject& player, DevServer::World&) {
+        constexpr int SixSheepTogether = 271;
+        DevServer::List(player, "story_tasks")
+            .push_back(DevServer::JsonObject{{"id", 1},
+                                             {"story_sub_task_id", SixSheepTogether},
+                                             {"count", 0},
+                                             {"read", true},
+                                             {"was_fullfilled", false},
+                                             {"sub_task_done", false}});
+    });
+    EXPECT_LT(placeOfNext(), 70);
+}
+
+TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "tree_acacia_inside"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    const auto& home = Engine::Need(Find(GameEntityType::Enclosures)->GetModule<EnclosureContainerModule>());
+    for (const Cell cell : {Cell{62, 61}, Cell{61, 62}, Cell{62, 62}}) {
+        EXPECT_EQ(home.RoomForMoreAnimals(), 1);
+        Place("tree_acacia_inside", cell);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    }
+    EXPECT_EQ(home.RoomForMoreAnimals(), 0);
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.Until("the way to a larger home",
+               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+}
+
+TEST_F(EmptyPark, NobodyIsPlacedOnAnAnimalThatHasWalkedThere) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    auto& lion = *PlaceOne("lion", GameEntityType::Animals, {61, 62})->GetModule<AnimalDataProvider>();
+    for (const Cell way : {Cell{}, Cell{1, -1}}) {
+        lion.Walked = way;
+        const auto mate = MakePlacementMode(Card("lion"), false);
+        Begin(mate);
+        EXPECT_GE(DistanceInView(*mate->OccupiedCells().begin(), lion.SeenAt()), 1) << way.X;
+        Cancel();
+    }
+}
+
+// Also when the player looks at another home, which has room.
+TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "lion", "tree_acacia_inside", "enclitem_savanna_lair"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("lion", GameEntityType::Animals, {61, 61});
+    PlaceOne("lion", GameEntityType::Animals, {62, 62});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
+    const int id = home->GetModule<ParkObjectDataProvider>()->Id();
+    Prepare([id](DevServer::JsonObject& player, DevServer::World& world) {
+        auto& slot = DevServer::List(player, "slots").front().as_object();
+        slot["active"] = 1;
+        slot["animal_id"] = 1;
+        slot["enclosure_instance_id"] = id;
+        slot["ends"] = world.Now() + 3600;
+    });
+    const auto hold = [this] {
+        Hold({71, 61});
+        game.Step();
+        const auto shelter = MakePlacementMode(Card("enclitem_savanna_lair"), false);
+        Begin(shelter);
+        return shelter;
+    };
+    const auto shelter = hold();
+    EXPECT_TRUE(shelter->CanConfirm());
+    EXPECT_LT(shelter->OccupiedCells().Bounds().X, 65);
+    Cancel();
+    for (const Cell cell : {Cell{62, 61}, Cell{61, 62}}) {
+        Place("tree_acacia_inside", cell);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    }
+    const auto inFullHome = hold();
+    game.Until("the way to more room",
+               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+    EXPECT_LT(inFullHome->OccupiedCells().Bounds().X, 65);
+}
+
+TEST_F(EmptyPark, AFullHomeIsEnlargedForWhatServesItToo) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "tree_acacia_inside", "enclitem_savanna_feeding"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    for (const Cell cell : {Cell{61, 61}, Cell{62, 61}, Cell{61, 62}, Cell{62, 62}}) {
+        Place("tree_acacia_inside", cell);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    }
+    Begin(MakePlacementMode(Card("enclitem_savanna_feeding"), false));
+    game.Until("the way to more room",
+               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+}
+
+TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "enc_savanna_attachment", "zebra"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    const auto* animals = game.Service<IFactoryManager>().GetFactoryByCard(CardType::Animal);
+    const auto zebras = std::dynamic_pointer_cast<VOAnimalsTemplate>(animals->GetTemplateByCardID(Card("zebra")->Id));
+    const std::string forThings = "Only for plants and things: at most 1 live together";
+    const auto lookAt = [&](Cell cell) {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), cell));
+    };
+    const auto question = [&] { return BuyCardNotificationData(Card("enc_savanna_attachment")).Content; };
+    lookAt({66, 61});  // On the way there.
+    EXPECT_FALSE(question().ends_with(forThings));
+    zebras->MaxRoommates = 1;
+    EXPECT_TRUE(question().ends_with(forThings));
+    lookAt({70, 61});
+    EXPECT_FALSE(question().ends_with(forThings));
+
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.Until("the reason",
+               [&] { return game.ShowsTextWith("build another enclosure") || (game.ClosePopup() && false); });
+    game.TapText("Not now");
+    lookAt({61, 61});
+    const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
+    Begin(extension);
+    EXPECT_TRUE(extension->CanConfirm());
+    game.Until("what it is good for", [&] { return game.ShowsText(forThings); });
+}
+
+TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "tree_oak", "giraffe"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    for (const Cell side : {Cell{59, 61}, Cell{64, 61}, Cell{61, 59}, Cell{61, 64}}) {
+        Place("tree_oak", side);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    }
+    Cancel();
+    PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
+    Begin(MakePlacementMode(Card("giraffe"), false));
+    game.Until("the reason", [&] {
+        return game.ShowsTextWith("no room around it to make it larger") || (game.ClosePopup() && false);
+    });
+    const GameEntityPointer home = Find(GameEntityType::Enclosures);
+    game.TapText("Move it");
+    game.Until("the home in the player's hand", [&] { return home->CurrentState() == GameEntityState::Placing; });
+    Confirm();  // The game has found a place with more room.
+    game.Until("the way to more room", [&] { return game.ShowsTextWith("The shop has pieces to enlarge it"); });
+}
+
+TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("lion", GameEntityType::Animals, {61, 61});
+    Place("lion", {62, 62});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    game.Wait(1);
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    EXPECT_FALSE(game.ShowsTextWith("pieces to enlarge it"));
+    ExpectAgreement();
+}
+
+TEST_F(EmptyPark, EachSpeciesIsGreetedOnceAndWhileItsNextCopyIsInHand) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "zebra"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const auto isGreeted = [this] { return game.ShowsText("New in your zoo") && game.ShowsText("Zebra"); };
+    Place("zebra", {61, 61});
+    game.Until("the greeting", isGreeted);
+    EXPECT_FALSE(game.Service<InputManager>().IsDefaultInputMode());
+    game.Until("the end of it", [&] { return !isGreeted(); });
+    Hold({62, 62});
+    Confirm();
+    game.Wait(2);
+    EXPECT_FALSE(isGreeted());
+}
+
+TEST_F(EmptyPark, WhoIsNewIsGreetedBeforeTheLevelThatTheyBring) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra"});
+        DevServer::Object(player, "cards").at("library").as_array().back().as_object()["count"] = 1;
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    game.Wait(3);  // Who has just come hears the news first.
+    const ILevel& level = game.Service<IUserLevelProvider>().Level();
+    SetExperience(game.Server, level.NextLevelXp - 1);
+    Place("zebra", {61, 61});
+    game.Until("the greeting", [this] { return game.ShowsText("New in your zoo"); });
+    EXPECT_FALSE(game.Shows("LevelUpNotification"));
+    game.UntilShown("LevelUpNotification");
+    game.Tap("LevelUpNotification/PopupButton");
+    game.Wait(3);
+    EXPECT_FALSE(game.ShowsText("New in your zoo"));
+}
+
+TEST_F(EmptyPark, WhoHadDiedOutIsCelebrated) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "dodo"}); });
+    PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("dodo", GameEntityType::Animals, {61, 61});
+    game.Until("the popup", [this] { return game.ShowsTextWith("Nobody alive had ever seen one"); });
+    EXPECT_TRUE(PopupManager::Instance()->CoversPark());
+}
+
+TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
+    Move(zebra, {62, 62});
+    Begin(std::make_shared<MoveEntityInputMode>(home));
+    Hold({70, 66});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    Confirm();
+    game.Until("the next answer", [this] { return !IsWaiting(); });
+    EXPECT_EQ(home->Spatial->Anchor(), Cell(70, 66));
+    EXPECT_EQ(zebra->Spatial->Anchor(), Cell(72, 68));
+    ExpectAgreement();
+}
+
+TEST_F(EmptyPark, ABabyGrowsUpWhileThePlayerHoldsItsHome) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra_baby"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer baby = PlaceOne("zebra_baby", GameEntityType::Animals, {61, 61});
+    Begin(std::make_shared<MoveEntityInputMode>(home));
+    Hold({70, 66});
+    LetGrowUp(baby);
+    Confirm();
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    EXPECT_EQ(home->Spatial->Anchor(), Cell(70, 66));
+    EXPECT_EQ(Find(GameEntityType::Animals)->Spatial->Anchor(), Cell(71, 67));
+    ExpectAgreement();
+}
+
+TEST_F(EmptyPark, WhoHasOutgrownTheirHomeMayStillMoveAboutInIt) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "giraffe_baby"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    for (const Cell cell : {Cell{61, 61}, Cell{62, 62}}) {
+        PlaceOne("giraffe_baby", GameEntityType::Animals, cell);
+    }
+    for (const GameEntityPointer& baby : Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals)) {
+        LetGrowUp(baby);
+    }
+    while (game.ClosePopup()) game.Wait(1);
+    const GameEntityPointer giraffe = Find(GameEntityType::Animals);
+    Move(giraffe, {61, 62});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    EXPECT_EQ(giraffe->Spatial->Anchor(), Cell(61, 62));
+    ExpectAgreement();
+}
+
+TEST_F(EmptyPark, AnAnimalLetGoOnTheFenceSlipsInside) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const CellSet ground = Find(GameEntityType::Enclosures)->Spatial->OccupiedCells();
+    auto& input = game.Service<InputManager>();
+    const auto zebra = MakePlacementMode(Card("zebra"), false);
+    Begin(zebra);
+    const struct {
+        Cell Place;
+        bool SlipsInside;
+    } cases[]{{{60, 62}, true}, {{59, 62}, true}, {{50, 62}, false}};
+    for (const auto& each : cases) {
+        Hold(each.Place);
+        EXPECT_FALSE(zebra->CanConfirm()) << each.Place.ToString();
+        input.InjectUp(each.Place);
+        EXPECT_EQ(zebra->CanConfirm(), each.SlipsInside) << each.Place.ToString();
+        EXPECT_EQ(ground.Contains(zebra->OccupiedCells()), each.SlipsInside) << each.Place.ToString();
+    }
+
+    // Arrows lead it across, step by step.
+    Hold({61, 62});
+    input.InjectUp({61, 62});
+    game.Service<IMessageBus>().Publish(MoveArrowClickedMessage(&input, Cell{-1, 0}));
+    input.InjectDown({59, 62});
+    input.InjectCurrentCell({59, 62});
+    input.InjectUp({59, 62});
+    EXPECT_FALSE(zebra->CanConfirm());
+}
+
+TEST_F(EmptyPark, PlacesBesideABabyAreCountedForGrownAnimals) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "zebra_baby"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const auto& home = Engine::Need(Find(GameEntityType::Enclosures)->GetModule<EnclosureContainerModule>());
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    EXPECT_EQ(home.RoomForMoreAnimals(), 1);
+    Place("zebra_baby", {62, 62});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    ASSERT_TRUE(home.HasBaby());
+    EXPECT_EQ(home.RoomForMoreAnimals(), 0);
+}
+
+TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.TapText("Not now");
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    ExpectAgreement();
+}
+
+TEST_F(EmptyPark, WhoHasStoredAnAnimalByMistakePutsItBack) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    ReadPraise();
+    RemoveFromPark(zebra);
+    game.TapText("Put it back");
+    game.Until("the zebra", [&] { return IsHeld("zebra") && game.Get<Button>("ConfirmButton").Usable(); });
+}
+
+TEST_F(EmptyPark, WhoLacksAHomeForAnAnimalFindsItChosenInTheShop) {
+    Begin(MakePlacementMode(Card("clownfish"), false));
+    game.TapText("To the shop");
+    game.UntilShown("ShopWindow");
+    game.Expect("StateOccupied/Title", "Aquarium house");
+}
+
+TEST_F(EmptyPark, AMissingHomeIsBoughtAndBuiltWithOneTapMore) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lion"}); });
+    Begin(MakePlacementMode(Card("lion"), false));
+    game.TapText("Savanna enclosure: 400");
+    game.Until("the home", [this] { return IsHeld("enc_savanna_small"); });
+    Confirm();
+    game.Until("who waits for it", [this] { return IsHeld("lion"); });
+}
+
+TEST_F(EmptyPark, AHomeThatIsBoughtLateLeavesThePlayersHandsAlone) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lion", "tree_oak"}); });
+    Begin(MakePlacementMode(Card("lion"), false));
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.buyCard", .Seconds = 3});
+    game.TapText("Savanna enclosure: 400");
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    game.Until("the home", [this] { return Card("enc_savanna_small")->Count() == 1; });
+    EXPECT_TRUE(IsHeld("tree_oak"));
+}
+
+TEST_F(EmptyPark, WhoeverIsPlacedComesUpWhereTheyCanLive) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "terrarium_house", "frog"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {52, 52});
+    PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {90, 52});
+    for (const char* animal : {"zebra", "frog"}) {
+        Begin(MakePlacementMode(Card(animal), false));
+        EXPECT_TRUE(game.Get<Button>("ConfirmButton").Usable()) << animal;
+        Cancel();
+    }
+}
+
+TEST_F(EmptyPark, AnimalsStandApartWhereThereIsRoom) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"zebra"});
+        auto& home = DevServer::Object(player, "park").at("enclosures").as_array().front().as_object();
+        home["game_object_data"] = DevServer::ShapeText(DevServer::Rectangle(0, 0, 8, 8));
+    });
+    Begin(MakePlacementMode(Card("zebra"), false));
+    constexpr size_t Zebras = 4;
+    const auto zebras = [&] { return Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals); };
+    for (size_t placed = 1; placed <= Zebras; ++placed) {
+        Confirm();
+        game.Until("the next one", [&] { return zebras().size() == placed + 1 && !IsWaiting(); });
+    }
+    Cancel();
+    for (const GameEntityPointer& one : zebras()) {
+        for (const GameEntityPointer& other : zebras()) {
+            EXPECT_TRUE(one == other || one->Spatial->Anchor().Distance(other->Spatial->Anchor()) >= 2);
+        }
+    }
+}
+
+// In a small pen, beside its parents: it comes up in front of them, or goes there from behind their backs.
+TEST_F(EmptyPark, ABabyIsSeen) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_jungle_small", "monkey", "monkey_baby"});
+    });
+    PlaceOne("enc_jungle_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("monkey", GameEntityType::Animals, {61, 62});
+    PlaceOne("monkey", GameEntityType::Animals, {62, 61});
+    const auto placing = MakePlacementMode(Card("monkey_baby"), false);
+    Begin(placing);
+    EXPECT_TRUE(placing->OccupiedCells().Contains({62, 62}));
+    Hold({61, 61});
+    Confirm();
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    Cancel();  // Another one.
+    const auto animals = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+    const GameEntity& baby = **std::ranges::find(
+        animals, Cell{61, 61}, [](const GameEntityPointer& animal) { return animal->Spatial->Anchor(); });
+    const auto isInView = [&] {
+        return std::ranges::none_of(animals, [&](const auto& other) {
+            const Cell way = Seen(*other) - Seen(baby);
+            return way == Cell{1, 1} || way == Cell{1, 0} || way == Cell{0, 1};
+        });
+    };
+    int seconds = 0;
+    game.Until("a baby that stays in view", [&] {
+        game.Wait(1);
+        seconds = isInView() ? seconds + 1 : 0;
+        return seconds == 10;
+    });
+}
+
+// They fill the place of two by two cells, but not the room up to its fence.
+TEST_F(EmptyPark, FourSheepAreNoBallOfWool) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "sheep"}); });
+    PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
+    for (const Cell cell : CellSet(61, 61, 2, 2)) PlaceOne("sheep", GameEntityType::Animals, cell);
+    const auto sheep = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+    ASSERT_EQ(sheep.size(), 4U);
+    game.Until("room between them", [&] {
+        return std::ranges::all_of(sheep, [&](const auto& one) {
+            return std::ranges::all_of(sheep, [&](const auto& other) {
+                return one == other || (PlaceInView(*one) - PlaceInView(*other)).Length() > 2;
+            });
+        });
+    });
+}
+
+// In a home that is full with the two of them, and also when one has been put behind the other.
+TEST_F(EmptyPark, ACoupleWalksAboutSideBySide) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("lion", GameEntityType::Animals, {61, 61});
+    PlaceOne("lion", GameEntityType::Animals, {62, 62});
+    const auto lions = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
+    const auto areSideBySide = [&] { return DistanceInView(Seen(*lions[0]), Seen(*lions[1])) >= 2; };
+    game.Until("room for both", areSideBySide);
+    const Vector3 before = PlaceInView(*lions[0]);
+    game.Until("a walk", [&] { return (PlaceInView(*lions[0]) - before).Length() > 1; });
+    game.Until("their return", areSideBySide);
+}
+
+TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_ice_small", "enc_ice_attachment", "mammoth"});
+    });
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
+    const auto& species = game.Service<IFactoryManager>().GetFactory<AnimalFactory>()->Templates;
+    species.GetTemplateByType("mammoth")->RequiredSpace = 6;
+    Begin(MakePlacementMode(Card("mammoth"), false));
+    game.TapText("Build it");
+    game.Until("the larger enclosure", [this] { return game.Shows("ConfirmButton"); });
+    Confirm();
+    game.Until("the mammoth's turn", [&] { return IsHeld("mammoth"); });
+    game.Until("room for it", [&] { return game.Get<Button>("ConfirmButton").Usable(); });
+}
+
+TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBoughtForIt) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"zebra"}); });
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.TapText("To the shop");
+    game.UntilShown("ShopWindow");
+    game.Wait(1);
+    game.Tap("ButtonBuy");
+    game.Tap("BuyCardNotification/PopupButton");
+    game.Until("the enclosure", [this] { return Card("enc_grass_small")->Count() > 0; });
+    game.Wait(1);
+    game.Tap("ButtonPlace");
+    game.UntilGone("ShopWindow");
+    Hold({60, 60});
+    Confirm();
+    game.Until("the zebra's turn", [&] { return IsHeld("zebra"); });
+}
+
+TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBuiltForIt) {
+    Begin(MakePlacementMode(Card("zebra"), false));
+    game.TapText("Build it");
+    game.UntilGone("StandardNotification");
+    Hold({60, 60});
+    game.Step(2);
+    const Vector2 tick =
+        Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());
+    game.TapAt(tick);
+    game.Until("the zebra's turn", [&] { return IsHeld("zebra"); });
+    const int zebras = Card("zebra")->Count();
+    game.TapAt(tick);
+    game.Wait(1);
+    EXPECT_EQ(Card("zebra")->Count(), zebras) << "nobody has seen it yet";
+    game.TapAt(tick);
+    game.Until("the answer", [&] { return Card("zebra")->Count() == zebras - 1 && !IsWaiting(); });
+    const auto* zebra = Find(GameEntityType::Animals)->GetModule<IEnclosureObjectModule>();
+    EXPECT_EQ(zebra->EnclosureEntity(), Find(GameEntityType::Enclosures).get());
+    ExpectAgreement();
+}
+
+// Its parents' kind takes its place where the back end knows it, and stays there.
+TEST_F(HomesTest, ABabyGrowsUpInThePlayersHand) {
+    const GameEntityPointer baby = Baby();
+    GameEntity* home = baby->GetModule<IEnclosureObjectModule>()->EnclosureEntity();
+    Begin(std::make_shared<MoveEntityInputMode>(baby));
+    Hold(baby->Spatial->Anchor() + Cell{20, 0});
+    LetGrowUp(baby);
+    Hold({60, 60});
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+
+    Begin(std::make_shared<MoveEntityInputMode>(home->shared_from_this()));
+    game.Service<InputManager>().StopInputMode(InputModeStop::Cancel);
+    ExpectAgreement();
+}
+
+TEST_F(HomesTest, HeartsGreetABaby) {
+    std::vector<EffectType> effects;
+    auto token = game.Service<IMessageBus>().Subscribe<ShowEffectMessage>(
+        &game.Service<InputManager>(), [&](const ShowEffectMessage& message) { effects.push_back(message.Effect); });
+    Baby()->GetModule<ParkObjectDataProvider>()->CommitUpdate();
+    token.Dispose();
+    EXPECT_THAT(effects, testing::Contains(EffectType::BabyPlacementEffect));
+}
+
+TEST_F(EmptyPark, WhatIsBeingRemovedCanNotBeExtended) {
+    const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 0.5});
+    RemoveFromPark(enclosure);
+    const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
+    Begin(extension);
+    Hold({64, 60});
+    EXPECT_FALSE(extension->CanConfirm());
+    game.Until("it to go", [&] { return enclosure->Disposed(); });
+    EXPECT_TRUE(extension->IsHotZone({64, 60}));
+    Cancel();
+    ExpectAgreement();
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo

@@ -1,0 +1,258 @@
+#include "park/placement/EntityRemoval.h"
+#include "park/placement/MissingPath.h"
+#include "park/placement/PathPlacementInputMode.h"
+#include "park/placement/PathPlan.h"
+#include "park/placement/PlacementMessages.h"
+#include "park/placement/PlacementOverlay.h"
+#include "park/view/ParkInputComponent.h"
+#include "tests/park/placement/EmptyPark.h"
+
+namespace Verantis::Pavilo {
+namespace {
+
+class PathsTest : public PlacingPlayer {};
+
+TEST_F(EmptyPark, WhoMovesAHomeAwayFromThePathsReadsSoHoweverBusyTheyAre) {
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 86});
+    ASSERT_FALSE(LacksPath(*home));
+    Move(home, {70, 70});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    for (int trees = 0; trees < 3; ++trees) {
+        game.Wait(4);
+        EXPECT_TRUE(game.ShowsTextWith("Only a path is missing")) << "after " << trees << " trees";
+        Begin(MakePlacementMode(Card("tree_oak"), false));
+        game.Wait(2);
+        Cancel();
+    }
+}
+
+TEST_F(EmptyPark, APathToABuildingSitePromisesNoVisitors) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"souvenir_shop", "ground_path_sand"});
+    });
+    PlaceOne("souvenir_shop", GameEntityType::Buildings, {74, 80});
+    game.Until("the offer", [this] { return game.ShowsText("Lay a path"); });
+    game.Wait(1.5);
+    game.TapText("Lay a path");
+    game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
+    Confirm();
+    game.Until("its end", [this] { return game.ShowsText("The path is ready"); });
+}
+
+TEST_F(EmptyPark, NoPathLeadsToAHomeThatIsStoredAwayWhileOneIsOffered) {
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 3, area.Y + 3});
+    game.Until("the offer", [this] { return game.ShowsText("Lay a path"); });
+    game.Wait(1.5);
+    RemoveFromPark(home);
+    game.Until("its end", [&] { return home->Disposed(); });
+    game.Until("the end of the offer", [this] { return !game.ShowsText("Lay a path"); });
+}
+
+TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {76, 82}));
+    game.Wait(1);
+    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    const auto layPieces = [&](std::initializer_list<Cell> pieces) {
+        for (const Cell expected : pieces) {
+            game.Until("the next piece " + expected.ToString(), [&] {
+                const auto mode =
+                    std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+                return mode && mode->CanConfirm() && mode->OccupiedCells().Contains(expected);
+            });
+            Confirm();
+        }
+    };
+    Confirm();
+    game.Until("the whole way", [this] {
+        const CellSet way(74, 84, 2, 6);
+        return std::ranges::all_of(way, [this](Cell cell) { return Park().PathNetwork->LeadsToGate(cell); });
+    });
+    game.Until("its end", [this] { return !IsWaiting() && !IsHeld("ground_path_sand"); });
+    Place("ground_path_paving1", {70, 74});
+    game.Until("a square in its way", [&] { return Park().Paths->IsBlocked({70, 74}) && !IsWaiting(); });
+    Cancel();
+    const auto placeFirst = [&](Cell cell) {
+        Place("ground_path_sand", cell);
+        game.Until("the next copy", [this] { return !IsWaiting() && IsHeld("ground_path_sand"); });
+    };
+    placeFirst({70, 70});
+    Hold({70, 72});
+    layPieces({{70, 72}});
+    game.Until("its end at the square", [this] { return !IsWaiting() && !IsHeld("ground_path_sand"); });
+    placeFirst({68, 70});
+    layPieces({{66, 70}});
+    Cancel();
+    placeFirst({80, 80});
+    Hold({82, 82});
+    layPieces({{82, 82}, {84, 82}});
+}
+
+TEST_F(EmptyPark, APathGoesOnAtItsEndRatherThanAtABend) {
+    const auto firstPlace = [this](Cell middleOfView) {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), middleOfView));
+        game.Wait(2);
+        const auto path = MakePlacementMode(Card("ground_path_sand"), false);
+        Begin(path);
+        return *path->OccupiedCells().begin();
+    };
+    for (const Cell piece : {Cell{74, 88}, Cell{76, 88}, Cell{78, 88}, Cell{78, 86}}) {
+        Place("ground_path_sand", piece);
+        game.Until("the path", [&] { return Park().PathNetwork->LeadsToGate(piece) && !IsWaiting(); });
+        Cancel();
+    }
+    EXPECT_EQ(firstPlace({80, 88}), Cell(78, 84));
+}
+
+TEST_F(EmptyPark, TheRestOfAPathIsOfferedToWhoHasGoneOn) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 72});
+    game.TapText("Lay a path");
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
+    Confirm();
+    Begin(MakePlacementMode(Card("tree_oak"), false));
+    game.Until("the first piece", [this] { return !IsWaiting(); });
+    Cancel();
+    game.Wait(5);
+    EXPECT_TRUE(game.ShowsText("Lay a path"));
+}
+
+// Though a home without a path waits elsewhere.
+TEST_F(EmptyPark, APathStaysWhereItsCardIsDraggedTo) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {62, 62}));
+    game.Wait(1);
+    const auto& view = Engine::Need(Application::Current().Scene.FindComponent<ParkInputComponent>());
+    const Vector3 before = view.GetCurrentWorldViewPosition();
+    game.Drag("ground_path_sand_active/DragItem", {0, 500});
+    const Vector2 finger = Application::Current().GetInput().Main().Position;
+    game.Wait(2);
+    EXPECT_EQ(view.GetCurrentWorldViewPosition(), before);
+    const auto held = std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+    ASSERT_TRUE(held);
+    EXPECT_TRUE(held->OccupiedCells().Contains(
+        Cell::At(Engine::Camera::Watching(Engine::Layer::Park)->ScreenRay(finger).OnGround())));
+}
+
+TEST_F(EmptyPark, APathInTheWayIsNamedAlsoOnASquare) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"ground_path_sand", "fountain_plaza", "tree_oak"});
+    });
+    for (const auto& [pavement, place] : {std::pair("ground_path_sand", Cell{60, 60}), {"fountain_plaza", {70, 70}}}) {
+        Place(pavement, place);
+        game.Until("the path", [&, place = place] { return Park().PathNetwork->IsNode(place) && !IsWaiting(); });
+        game.Wait(5);  // Until words about the one before have gone.
+        Begin(MakePlacementMode(Card("tree_oak"), false));
+        Hold(place);
+        game.Tap("ConfirmButton");
+        game.Until("the reason", [this] { return game.ShowsText("Not on a path"); });
+    }
+}
+
+TEST_F(EmptyPark, APieceOfPathIsAlsoSeenBehindATree) {
+    PlaceOne("tree_oak", GameEntityType::Decorations, {60, 60});
+    std::optional<bool> inFront;
+    game.Service<IMessageBus>().Subscribe<ShowValidCellsMessage>(
+        &game.Service<InputManager>(), [&](const ShowValidCellsMessage& message) { inFront = message.InFront; });
+    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    Hold({58, 58});
+    EXPECT_EQ(inFront, true);
+    Hold({64, 64});
+    EXPECT_EQ(inFront, false);
+}
+
+TEST_F(EmptyPark, WhoReplacesAPathFollowsItToItsEnd) {
+    const auto lay = [this](const std::string& card, Cell piece) {
+        Place(card, piece);
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    };
+    lay("ground_path_paving1", {70, 74});
+    for (const Cell piece : {Cell{70, 72}, {70, 70}, {72, 70}, {72, 68}}) lay("ground_path_sand", piece);
+    Place("ground_path_paving1", {70, 72});
+    for (const Cell piece : {Cell{70, 70}, {72, 70}, {72, 68}}) {
+        game.Until("the next piece " + piece.ToString(), [&] {
+            const auto mode =
+                std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+            return mode && mode->CanConfirm() && mode->OccupiedCells().Contains(piece);
+        });
+        Confirm();
+    }
+    game.Until("its end", [this] { return !IsWaiting() && !IsHeld("ground_path_paving1"); });
+}
+
+TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    Place("enc_savanna_small", {area.X + 3, area.Y + 3});
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
+    const GameEntityPointer home = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
+    game.Until("the offer", [&] { return game.ShowsText("Sandy path: 3 more needed"); });
+    game.Wait(1.5);
+    game.TapText("To the shop");
+    game.UntilShown("ShopWindow");
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {20, 20}));
+    game.Tap("ShopWindow/ButtonBuy");
+    game.Tap("BuyCardNotification/PopupButton");
+    game.Tap("ShopWindow/ButtonPlace");
+    Cancel();  // This doesn't mean another one.
+    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    Confirm();
+    game.Until("the way", [&] { return TouchesPath(*home) && !IsWaiting(); });
+    game.Until("the offer of another", [&] { return game.ShowsTextWith("Sandy path:"); });
+    Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
+    EXPECT_TRUE(IsHeld("ground_path_sand")) << "Others may need one.";
+}
+
+TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand", "tree_oak"});
+    });
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    const Cell corner{area.X, area.Y};
+    const GameEntityPointer oak = PlaceOne("tree_oak", GameEntityType::Decorations, corner + Cell{6, 4});
+    for (const Cell around : {Cell{6, 0}, Cell{0, 6}, Cell{4, 6}, Cell{0, 0}}) {
+        PlaceOne("enc_savanna_small", GameEntityType::Enclosures, corner + around);
+    }
+    game.Wait(1);
+    if (game.Shows("CancelButton")) Cancel();  // The next copy.
+    game.Until("the only gap", [this] { return game.ShowsText("Move it"); });
+    game.Wait(1.5);
+    game.TapText("Move it");
+    game.Step(2);
+    Confirm();
+    game.Until("the way", [this] { return game.ShowsText("Lay a path"); });
+    EXPECT_GT(oak->Spatial->Anchor().Distance(corner + Cell{6, 4}), 2);
+}
+
+TEST_F(EmptyPark, AWayEndsWhereItsGoalIsStoredAway) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {56, 56});
+    Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
+    Confirm();
+    game.Until("the first pieces", [this] { return Card("ground_path_sand")->Count() < 88; });
+    RemoveFromPark(home);
+    game.Until("the end", [&] { return home->Disposed() && !IsWaiting(); });
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    ExpectAgreement();
+}
+
+TEST_F(PathsTest, DrawsPathsInALineAndExtendsEnclosures) {
+    const CardPointer sand = Card("ground_path_sand");
+    const Cell first = Free(8, 2);
+    const Cell corner{first.X + first.X % 2, first.Y + first.Y % 2};
+    Begin(MakePlacementMode(sand, false));
+    Hold(corner);
+    Confirm();
+    game.Until("the next block", [&] { return game.Shows("ConfirmButton") && Park().Paths->IsBlocked(corner); });
+    Cancel();
+    EXPECT_EQ(Park().Paths->GetPathCardId(corner), sand->Id);
+}
+
+}  // namespace
+}  // namespace Verantis::Pavilo
