@@ -13,7 +13,7 @@ namespace {
 
 constexpr float DragDistance = 16;  // Interface units: a finger that only taps stays within.
 constexpr double DoubleClickSeconds = 0.4;
-constexpr float SecondClickIgnored = 0.7F;  // What was clicked takes a moment to vanish.
+constexpr double SecondClickIgnored = 0.7;  // What was clicked takes a moment to vanish.
 
 Input* current = nullptr;
 
@@ -209,7 +209,9 @@ void Input::ClickOn(SceneObject& control) {
     Deliver(&control, [this](IPointerReceiver& receiver) { receiver.OnClick(Main()); });
 }
 
-void Input::IgnoreSecondClick() { secondClickIgnoredFor = SecondClickIgnored; }
+void Input::IgnoreSecondClick() {
+    secondClickIgnoredFor = static_cast<float>(lastClick.time + SecondClickIgnored - clock.RealTime());
+}
 
 void Input::RedirectDrag(int pointer, Component* receiver) {
     PointerState& redirected = Pointer(pointer);
