@@ -63,7 +63,7 @@ struct {
     {Hidden,         { 44,   44,   44,  44,  18,  18}},  // By something tall in front of it.
     {BeforeSights,   {  0,   50,   50,   0,  50,   0}},  // It hides animals or buildings,
     {BeforePaths,    {  0,   10,    0,   0,  20,   0}},  // or visitors and flowers and, worse, other trees.
-    {BehindAnimals,  {  0,   12,   12,   6,   6,   6}},  // In the player's hand it is drawn over them.
+    {BehindAnimals,  { 12,   12,   12,   6,   6,   6}},  // In the player's hand it is drawn over them.
     {FarFromAnimals, {  0,    0,    6,   0,   0,   0}},  // Who looks at them gets hungry.
     {Crowded,        {  4,    4,    4,   4,   4,   4}},  // For each cell that is missing to the next thing.
     {LeavesAGap,     {  4,    4,    4,   4,   0,   0}},  // To the next path, which keeps to its grid.
