@@ -406,7 +406,7 @@ void PopupManager::Show(View& view, const NotificationConfig& config) {
         modalOverlay->SetShown(true);
         bus->Publish(PopupOpenedMessage(this));
         const INotificationData& data = *config.Data;
-        const bool isAskedFor = !data.IsPraise && !data.IsNews();
+        const bool isAskedFor = data.IsAnswer() && !data.Window;  // News come by themselves in their window, too.
         bus->Publish(isAskedFor ? ShieldTapsMessage(this) : ShieldTapsMessage(this, InRow));
         if (!isAskedFor) leftField = Ref(dynamic_cast<TextInput*>(Need(Input::Current()).Focus()));
         Need(Input::Current()).SetFocus(nullptr);  // Nobody sees what they write into a window below it.
