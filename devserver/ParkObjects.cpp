@@ -74,6 +74,7 @@ JsonList NewTanks(World& world, const JsonObject& house) {
         for (int64_t count = 0; count < Whole(prototype, "tanks"); ++count) {
             tanks.push_back(NewRecord(world, Enclosures, each.as_object(), place));
             tanks.back().as_object()[HouseOfTank] = house.at("id");
+            tanks.back().as_object()["flipped"] = house.at("flipped");
         }
     }
     return tanks;

@@ -31,6 +31,7 @@
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/view/InputManager.h"
 #include "park/view/ParkExpansions.h"
+#include "park/view/menu/ContextMenu.h"
 #include "store/IPaymentManager.h"
 #include "tasks/mini/MiniTaskManager.h"
 #include "tests/park/PlayedPark.h"
@@ -548,7 +549,9 @@ TEST_P(AnyRefusal, IsToldAndCostsNothingElse) {
     ExpectAgreement();
     EXPECT_EQ(fodder()->Count(), 4);
     for (const auto& [pins, pin] : Pins()) {
-        if (pin == EnclosureBuildingDataProvider::Pin) continue;  // It only leads to those who wait in their tanks.
+        const bool leadsOn = pin == EnclosureBuildingDataProvider::Pin || pin == ContextMenuIcons::Museum ||
+                             pin == ContextMenuIcons::Breeding;  // To those who wait inside.
+        if (leadsOn) continue;
         ADD_FAILURE() << pins->Owner->Renderer->SpriteName << " " << pin;
     }
     game.Errors.clear();
