@@ -102,7 +102,7 @@ TEST_F(ShopTest, WelcomesThoseWhoComeBackOnAnotherDay) {
         server.Visit([](World& world) { world.TimeOffset += SecondsOfDay; });
         types();
     }
-    EXPECT_THAT(types(), testing::ElementsAre(140, 140, 140, 140, 171));
+    EXPECT_THAT(types(), testing::ElementsAre(140, 171)) << "Only today's card pack is news.";
 }
 
 }  // namespace
