@@ -185,7 +185,10 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
                               : born > 1 ? "breed_done_popup_breed_multiple"
                                          : "breed_done_popup_breed_done",
                               {{"count", born}});
-    if (!std::exchange(isAwaited, false)) data->Priority = PopupPriority::PriorityBreeding;
+    if (!std::exchange(isAwaited, false)) {
+        data->Priority = PopupPriority::PriorityBreeding;
+        data->IsPraise = isFirst;  // Nobody should miss that in a banner.
+    }
     data->Window = TypeId::Of<BreedingWindow>();
     data->AwaitsWindow = true;
     data->ShowFireworks = success;
@@ -197,7 +200,6 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
     if (success) data->Shared = {who, "breed_done_in_short_all"};
     data->BannerSuffices = true;
-    data->IsPraise = isFirst;  // Nobody should miss that in a banner.
     data->Picture = CardImage::Of(shown);
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
     return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
