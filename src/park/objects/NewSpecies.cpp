@@ -41,10 +41,12 @@ private:
     }
 
     void Greet(const CardPointer& card, bool isFemale) {
-        bus->Publish(PraiseBanner(this, {.Title = Loca::Get("new_species_title"),
-                                         .Content = card->Translation(),
-                                         .Picture = CardImage::Of(card, isFemale),
-                                         .IsOver = [this, id = card->Id] { return id != latest; }}));
+        ShowPopupMessage greeting = PraiseBanner(this, {.Title = Loca::Get("new_species_title"),
+                                                        .Content = card->Translation(),
+                                                        .Picture = CardImage::Of(card, isFemale),
+                                                        .IsOver = [this, id = card->Id] { return id != latest; }});
+        greeting.Config.Data->Priority = PopupPriority::PriorityStarCard;  // Before the level that it brings.
+        bus->Publish(greeting);
     }
 
     // It had died out, and took the player days to bring back.

@@ -172,11 +172,12 @@ bool PopupManager::HasServed() const {
            HasBannerFor((isGlanceEnough ? TimeToSee : TimeToTakeIn()) - active->Request.SeenFor);
 }
 
-// Whoever is about to open what a banner offers has to reach its button, too. Small news aren't worth a second look.
+// Whoever is about to open what a banner offers has to reach its button, too. Small words aren't worth a second look.
 double PopupManager::TimeToTakeIn() const {
-    constexpr double ForSmallNews = 2.5;
-    if (ShowsSmallNews()) return ForSmallNews;
-    return BannerNotification::TimeToRead(*active->Shown.Data) + (LeadsOn() ? BannerNotification::TimeToDecide : 0);
+    if (ShowsSmallNews()) return InPassing;
+    const double timeToRead = BannerNotification::TimeToRead(*active->Shown.Data);
+    if (LeadsOn()) return timeToRead + BannerNotification::TimeToDecide;
+    return ShowsSmallPraise() ? std::min(timeToRead, InPassing) : timeToRead;
 }
 
 bool PopupManager::LeadsOn() const {
@@ -237,7 +238,8 @@ bool PopupManager::IsPraiseBeingRead() const {
 void PopupManager::PraiseNextDeed() {
     if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
     if (std::ranges::none_of(queue, std::bind_front(&PopupManager::CutsShort, this))) return;
-    const bool isNewOffer = active->Request.Config.Data->IsOffer() && !active->Request.ComesBack;
+    const bool isNewOffer = active->Request.Config.Data->IsOffer() && !active->Request.ComesBack &&
+                            !HasBannerFor(BannerNotification::TimeToOpen);
     isNewOffer ? PutBack() : Interrupt();
 }
 
@@ -347,7 +349,7 @@ void PopupManager::Build(const ShowPopupMessage& request) {
 
 // The player may have opened a window meanwhile, or picked something up: then it waits for its turn again.
 void PopupManager::ShowLate() {
-    if (Fits(active->Request)) return Show(*active->View, active->Shown);
+    if (!IsOver(active->Request) && Fits(active->Request)) return Show(*active->View, active->Shown);
     queue.push_back(active->Request);
     active.reset();
 }

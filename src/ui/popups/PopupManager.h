@@ -42,6 +42,7 @@ protected:
 
 private:
     static constexpr double LongAgo = -1000;
+    static constexpr double InPassing = 2.5;  // Seconds that small words need, at most.
     struct Active {
         ShowPopupMessage Request;
         NotificationConfig Shown;  // The popup, or a banner that leads to it.
@@ -96,6 +97,7 @@ private:
     bool IsNext(const ShowPopupMessage& praise) const;
     bool HaveAllNewsCome() const;
     bool OthersGoFirst(const ShowPopupMessage& praise) const;
+    bool HasGreaterPraiseThan(const ShowPopupMessage& banner) const;
     enum class Turn { News, Offer, Banner, Praise, GreatNews, Answer, Interruption };
     Turn TurnOf(const ShowPopupMessage& request) const;
     bool GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const;

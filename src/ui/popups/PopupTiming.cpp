@@ -32,10 +32,10 @@ constexpr double Old = 30;
 constexpr double LongestWait = 10;      // Of somebody else, and of praise, for the end of that.
 constexpr double Fresh = 3;             // Praise for what has just been placed comes while the next piece is in hand.
 constexpr double BetweenBanners = 0.5;  // What they cover can be tapped meanwhile.
+constexpr double AfterBanner = 5;       // What has time comes then.
 constexpr double BetweenWords = 10;
 constexpr double BetweenTaps = 0.7;  // Of a row of them.
 constexpr double Moment = 1;
-constexpr double Glance = 1.5;       // At small praise, before a great one.
 constexpr double UntilPraise = 1.5;  // For what has been placed: offers of what to do next follow it, and news.
 
 double LastTouch() { return Need(Input::Current()).LastUse(); }
@@ -115,7 +115,8 @@ bool PopupManager::HasPause(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (data.IsNews()) return HasPauseForNews(request);
     if (data.IsOffer()) return RealTime() >= closedAt + UntilPraise;
-    if (IsBanner(request)) return IsFresh(request) || RealTime() >= bannerReadAt + BetweenBanners;
+    if (IsBanner(request))
+        return IsFresh(request) || RealTime() >= bannerReadAt + (data.CanWait ? AfterBanner : BetweenBanners);
     return IsNext(request) || RealTime() >= LastTouch() + (IsFresh(request) ? BetweenTaps : AfterTapWhenPraise);
 }
 
@@ -164,16 +165,16 @@ PopupManager::Turn PopupManager::TurnOf(const ShowPopupMessage& request) const {
     return data.IsPraise ? Turn::Praise : Turn::Answer;
 }
 
-// Who asks something leads the player away, and a task that is done has often brought the level, which leads to its
+// Who asks something leads the player away, and a task that is done may have brought the level, which leads to its
 // cards. A new task follows what has brought it.
 bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const {
-    const auto rank = [this](const ShowPopupMessage& each) {
+    const auto rank = [this](const ShowPopupMessage& each, const ShowPopupMessage& rival) {
         const INotificationData& data = *each.Config.Data;
-        return std::tuple(TurnOf(each), IsList(each), !data.SomebodyWaits,
-                          data.Priority == PopupPriority::PriorityTasks,
+        const bool isOlderTask = data.Priority == PopupPriority::PriorityTasks && each.DueTime < rival.DueTime + Moment;
+        return std::tuple(TurnOf(each), IsList(each), !data.SomebodyWaits, isOlderTask,
                           data.Priority != PopupPriority::PriorityNewTasks, data.Priority);
     };
-    return rank(request) > rank(other);
+    return rank(request, other) > rank(other, request);
 }
 
 // Praise waits for what has brought it, though that may not speak yet. And who has just come hears first what has
@@ -186,7 +187,8 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
     if (isOfLevel && !praise.FollowsDeed && praise.Delay() > -Moment)
         return true;  // What has brought it is being asked for.
     if (RealTime() < arrivedAt + UntilNews) return true;
-    if (!IsBanner(praise) && IsPraiseBeingRead() && !HasBannerFor(Glance)) return true;
+    if (!IsBanner(praise) && IsPraiseBeingRead() && !HasBannerFor(InPassing)) return true;
+    if (IsBanner(praise) && praise.Delay() > -Moment && HasGreaterPraiseThan(praise)) return true;
     const bool isGreatNews = active && active->Request.Config.Data->IsGreatNews();
     if (isGreatNews && !HasBannerFor(std::max(TimeToRejoice, TimeToTakeIn()))) return true;
     const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
@@ -196,6 +198,14 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
         const bool isBirthOfIt = other.Config.Data->IsGreatNews() && other.Delay() > -LongestWait &&
                                  std::abs(praise.DueTime - other.DueTime) < Gathering;
         return hasJustCome || isBirthOfIt;
+    });
+}
+
+// It opens as soon as the player pauses.
+bool PopupManager::HasGreaterPraiseThan(const ShowPopupMessage& banner) const {
+    return std::ranges::any_of(queue, [&](const ShowPopupMessage& other) {
+        const INotificationData& data = *other.Config.Data;
+        return data.IsPraise && data.Priority > banner.Config.Data->Priority && IsDuePopup(other) && MaySpeak(other);
     });
 }
 
