@@ -13,7 +13,6 @@
 #include "engine/widgets/TextInput.h"
 #include "engine/widgets/Widget.h"
 #include "ui/hud/LoadingScreenMessages.h"
-#include "ui/hud/PictureModeMessages.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NewsList.h"
@@ -62,6 +61,7 @@ void PopupManager::Bind(Bindings& bind) { bind("PopupOverlay", modalOverlay); }
 
 void PopupManager::OnAwake() {
     instance = this;
+    player.Follow(*bus);
     bus->Subscribe<ShowPopupMessage>(this, &PopupManager::Request);
     bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
         if (news.Id != 0) TakeBack(news.Id);
@@ -79,13 +79,10 @@ void PopupManager::OnAwake() {
         NoteEndOfWork();
         if (HasGonePastNews()) Arrive();
     });
-    bus->Subscribe<ShowLoadingScreenMessage>(this, [this](const auto&) { isLoading = true; });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
-        isLoading = false;
         if (arrivedAt == LongAgo) Arrive();
         if (Navigator::IsWindowOpen()) PraiseInWindow();
     });
-    bus->Subscribe<PictureModeMessage>(this, [this](const auto& mode) { takesPicture = mode.IsOn; });
     bus->Subscribe<GamePausedMessage>(this, [this](const auto&) { leftAt = RealTime(); });
     bus->Subscribe<GameResumedMessage>(this, [this](const auto&) {
         if (RealTime() >= leftAt + LongPause) Arrive();
@@ -103,9 +100,9 @@ void PopupManager::Forget() {
     queue.clear();
     knownIds.clear();
     inOwnPark = true;
-    isChoosing = false;
+    player.Forget();
     if (active) CloseCurrentPopup();
-    arrivedAt = closedAt = bannerReadAt = quietUntil = watchesUntil = LongAgo;
+    arrivedAt = closedAt = bannerReadAt = quietUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
         const bool isShown = active && active->View && &active->View->Host() == child;
         if (child->Get<INotification>() && !isShown) child->DestroyLater();
@@ -217,7 +214,7 @@ bool PopupManager::HasNext() const {
 }
 
 void PopupManager::OnFrame(float /*gameSeconds*/) {
-    WatchWriting();
+    player.OnFrame();
     if (HasBannerFor(TimeToSee) && active->Shown.Data->IsOffer() && IsOver(active->Request))
         OpenPopup()->CloseInstant();
     if (!queue.empty() && !active) ShowNextFromQueue();
@@ -241,15 +238,6 @@ void PopupManager::PraiseNextDeed() {
     const bool isNewOffer = active->Request.Config.Data->IsOffer() && !active->Request.ComesBack &&
                             !HasBannerFor(BannerNotification::TimeToOpen);
     isNewOffer ? PutBack() : Interrupt();
-}
-
-// Also with a keyboard on the screen. Whoever has just tapped a field is about to write.
-void PopupManager::WatchWriting() {
-    const auto* field = dynamic_cast<const TextInput*>(Need(Input::Current()).Focus());
-    const bool isSame = std::exchange(fieldWithCursor, field) == field;
-    if (!field || (isSame && field->Value() == written)) return;
-    written = field->Value();
-    writtenAt = RealTime();
 }
 
 // What has come meanwhile makes one popup, too.
@@ -289,7 +277,7 @@ void PopupManager::ShowNextFromQueue() {
 }
 
 void PopupManager::SetHandsAreFull(bool value) {
-    handsAreFull = value;
+    player.SetHandsAreFull(value);
     if (value && !IsPraiseBeingRead()) LeavePark();
     if (!value && HasBannerFor(0) && IsOver(active->Request)) OpenPopup()->CloseInstant();  // It waited for that.
 }
@@ -304,7 +292,7 @@ void PopupManager::LeavePark() {
 
 // A banner would lie over the name of what they have chosen.
 void PopupManager::SetIsChoosing(bool value) {
-    isChoosing = value;
+    player.SetIsChoosing(value);
     if (value) PutBannerAside();
 }
 
@@ -329,8 +317,6 @@ void PopupManager::KeepClear(const Widget& place) {
     active->Request.Config.Data->NeedsHands = true;
     HasBannerFor(TimeToTakeIn()) ? OpenPopup()->CloseInstant() : PutBack();
 }
-
-void PopupManager::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }
 
 // --- The popup
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "ui/ViewModelBehavior.h"
+#include "ui/popups/PlayerActivity.h"
 #include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
@@ -23,16 +24,16 @@ public:
     bool HasNext() const;          // Soon, as long as the player stays where they are.
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
-    void LetWatch(double seconds);
+    void LetWatch(double seconds) { player.LetWatch(seconds); }
     void PutOff(PopupPriority priority);  // The open one, that was closed without the answer that it needs.
     void PutBannerAside();                // For something else at the upper edge.
     bool FollowsBanner() const;           // The next tap may still be meant for that one.
     void KeepClear(const Widget& place);  // The player needs it while they hold something: a banner there comes later.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
-    bool HandsAreFull() const { return handsAreFull; }
-    void NoteEndOfWork();                                   // They have closed a window, or put down what they held.
-    void SetIsChoosing(bool value);                         // In the menu of something in the park.
-    void SetIsLearning(bool value) { isLearning = value; }  // The tutorial leads them.
+    bool HandsAreFull() const { return player.HandsAreFull(); }
+    void NoteEndOfWork();            // They have closed a window, or put down what they held.
+    void SetIsChoosing(bool value);  // In the menu of something in the park.
+    void SetIsLearning(bool value) { player.SetIsLearning(value); }
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
@@ -66,7 +67,6 @@ private:
     void PutBack();
     void ShowLater(ShowPopupMessage request);
     void LeavePark();
-    void WatchWriting();
     void ShowNextFromQueue();
     void JoinNews();
     void JoinPraise();
@@ -89,8 +89,6 @@ private:
     bool IsDuePopup(const ShowPopupMessage& request) const;
     bool WaitsForHome(const ShowPopupMessage& request) const;
     bool Fits(const ShowPopupMessage& request) const;
-    enum class Activity { Watches, Places, IsInWindow, Chooses, Learns, Rests };
-    Activity Doing() const;  // The player, just now.
     bool MaySpeak(const ShowPopupMessage& request) const;
     bool HasPause(const ShowPopupMessage& request) const;
     bool HasPauseForNews(const ShowPopupMessage& news) const;
@@ -106,19 +104,12 @@ private:
     Ref<Widget> modalOverlay;
     std::vector<ShowPopupMessage> queue;
     std::optional<Active> active;
-    const void* fieldWithCursor = nullptr;
+    PlayerActivity player;
     Ref<TextInput> leftField;  // News have opened over it.
-    std::string written;       // There.
     std::set<int> knownIds;    // Since the game began.
     bool inOwnPark = true;
-    bool handsAreFull = false;
     bool hasReadNews = false;  // Since the player came, in a popup.
-    bool isChoosing = false;
-    bool isLearning = false;
-    bool isLoading = true;  // The game, or a friend's park.
-    bool takesPicture = false;
     // On the real-time clock:
-    double writtenAt = LongAgo;  // The last letter there.
     double arrivedAt = LongAgo;  // In the game.
     double leftAt = LongAgo;     // For another one, maybe.
     double shownAt = LongAgo;    // The popup that is open, or was the last.
@@ -127,7 +118,6 @@ private:
     double bannerLeftAt = LongAgo;  // That took the taps at its place.
     double windowOpenedAt = LongAgo;
     double quietUntil = LongAgo;  // The player has just read something.
-    double watchesUntil = LongAgo;
 };
 
 }  // namespace Verantis::Core

@@ -33,12 +33,10 @@ constexpr double LongestWait = 10;      // Of somebody else, and of praise, for 
 constexpr double Fresh = 3;             // Praise for what has just been placed comes while the next piece is in hand.
 constexpr double BetweenBanners = 0.5;  // What they cover can be tapped meanwhile.
 constexpr double AfterBanner = 5;       // What has time comes then.
-constexpr double BetweenWords = 10;
-constexpr double BetweenTaps = 0.7;  // Of a row of them.
+constexpr double BetweenTaps = 0.7;     // Of a row of them.
 constexpr double Moment = 1;
 constexpr double UntilPraise = 1.5;  // For what has been placed: offers of what to do next follow it, and news.
 
-double LastTouch() { return Need(Input::Current()).LastUse(); }
 bool IsFresh(const ShowPopupMessage& praise) { return praise.Delay() >= -Fresh; }
 bool IsList(const ShowPopupMessage& news) { return news.Config.Type == TypeId::Of<NewsListNotification>(); }
 
@@ -59,7 +57,7 @@ bool PopupManager::HasGonePastNews() const {
 bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     const bool isTask = data.Priority == PopupPriority::PriorityTasks;
-    const bool isLate = isTask ? handsAreFull || Navigator::IsWindowOpen() || !IsFresh(request)
+    const bool isLate = isTask ? player.HandsAreFull() || Navigator::IsWindowOpen() || !IsFresh(request)
                                : data.Priority < PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
     return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && IsPlaying()) || (data.IsPraise && isLate);
 }
@@ -81,33 +79,25 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (WaitsForHome(request)) return false;
     const bool isNews = request.Id != 0 || data.Window;  // In its window it counts as an answer.
-    if (isNews && RealTime() < writtenAt + BetweenWords) return false;
+    if (isNews && player.Writes()) return false;
     if (data.IsAnswer()) return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
     return MaySpeak(request) && HasPause(request) && !OthersGoFirst(request) &&
            !JsonCall::IsPaymentUnderWay();  // What the player has bought comes first.
-}
-
-PopupManager::Activity PopupManager::Doing() const {
-    constexpr double LongestChoice = 10;  // Who leaves the menu open has chosen, or gone.
-    if (isLoading || takesPicture || RealTime() < watchesUntil) return Activity::Watches;
-    if (handsAreFull) return Activity::Places;
-    if (Navigator::IsWindowOpen()) return Activity::IsInWindow;
-    if (isChoosing && RealTime() < LastTouch() + LongestChoice) return Activity::Chooses;
-    return isLearning ? Activity::Learns : Activity::Rests;
 }
 
 // Whoever does something hears only praise: for that, or in passing while they build. And nothing new disturbs the
 // tutorial.
 bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
-    const Activity activity = Doing();
-    if (activity == Activity::Rests) return true;
-    if (activity == Activity::Learns) return data.IsPraise || !IsPlaying();
-    if (activity == Activity::Watches || !data.IsPraise) return false;
-    if (activity == Activity::Places) return IsBanner(request) && !data.NeedsHands;
+    using enum PlayerActivity::Kind;
+    const PlayerActivity::Kind activity = player.Now();
+    if (activity == Rests) return true;
+    if (activity == Learns) return data.IsPraise || !IsPlaying();
+    if (activity == Watches || !data.IsPraise) return false;
+    if (activity == Places) return IsBanner(request) && !data.NeedsHands;
     if (!request.FollowsDeed || !(IsFresh(request) || IsNext(request))) return false;
     const bool wasEarnedThere = request.DueTime >= windowOpenedAt + Moment;
-    return activity == Activity::Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || IsBanner(request)));
+    return activity == Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || IsBanner(request)));
 }
 
 // Since the last touch, and the last words.
@@ -117,7 +107,8 @@ bool PopupManager::HasPause(const ShowPopupMessage& request) const {
     if (data.IsOffer()) return RealTime() >= closedAt + UntilPraise;
     if (IsBanner(request))
         return IsFresh(request) || RealTime() >= bannerReadAt + (data.CanWait ? AfterBanner : BetweenBanners);
-    return IsNext(request) || RealTime() >= LastTouch() + (IsFresh(request) ? BetweenTaps : AfterTapWhenPraise);
+    return IsNext(request) ||
+           RealTime() >= PlayerActivity::LastTouch() + (IsFresh(request) ? BetweenTaps : AfterTapWhenPraise);
 }
 
 // The player has just read something else, or it is picked already: a tap more doesn't put it off.
@@ -128,7 +119,7 @@ bool PopupManager::IsNext(const ShowPopupMessage& praise) const {
 
 bool PopupManager::HasPauseForNews(const ShowPopupMessage& news) const {
     if (news.ComesBack) return true;  // It had one.
-    const bool hasJustCome = LastTouch() < arrivedAt && RealTime() < arrivedAt + FirstNews;
+    const bool hasJustCome = PlayerActivity::LastTouch() < arrivedAt && RealTime() < arrivedAt + FirstNews;
     const INotificationData& data = *news.Config.Data;
     if (news.Delay() > -(hasJustCome || data.IsGreatNews() ? Moment : Gathering)) return false;
     if (hasJustCome) return RealTime() >= quietUntil && HaveAllNewsCome();
@@ -143,7 +134,7 @@ bool PopupManager::HasPauseForNews(const ShowPopupMessage& news) const {
                         : isUrgent     ? AfterTapWhenUrgent
                                        : AfterTap;
     const double quietEnd = data.ShowFireworks ? LongAgo : isGreat ? closedAt + UntilPraise : quietUntil;
-    return RealTime() >= std::max(LastTouch() + rest, quietEnd);
+    return RealTime() >= std::max(PlayerActivity::LastTouch() + rest, quietEnd);
 }
 
 // Births and finds of the night are worked out one after the other when the game begins, and all belong into one list.
