@@ -22,6 +22,7 @@
 #include "tests/Game.h"
 #include "ui/OpenView.h"
 #include "ui/parts/TutorialButton.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigate.h"
 
@@ -189,6 +190,16 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
     EXPECT_EQ(ButtonsShownOutOfReach(), 0);
     game.Restart();
     EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
+}
+
+TEST_F(Tutorials, GoOnBelowABanner) {
+    game.Start();
+    ExpectHeadline("Welcome to your zoo!");
+    game.Service<IMessageBus>().Publish(Core::NoteBanner(&game.Service<InputManager>(), {.Title = "Sent"}));
+    game.UntilShown("BannerNotification");
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("BannerNotification"));
+    EXPECT_TRUE(game.Shows("TutorialGuide/Next"));
 }
 
 // Somebody who now and then does something else than the arrows show.

@@ -170,7 +170,7 @@ void TutorialGuide::Init() {
 
 const SceneObject* TutorialGuide::Front() const {
     const PopupManager* popups = PopupManager::Instance();
-    if (popups && popups->HasOpenPopup()) return nullptr;
+    if (popups && popups->HasOpenPopup() && popups->CoversPark()) return nullptr;
     return Navigator::IsWindowOpen() ? &Navigator::Instance()->CurrentBaseWindow()->Host() : Host().Parent();
 }
 
