@@ -52,11 +52,11 @@ public:
     virtual void SetBalance(const Balance& value) = 0;
     virtual void UpdateBalance(const BalanceChange& change) = 0;
     virtual void RefreshBalance() = 0;  // Asks the back end.
-    // Leads to where there is more: the store, or the bank.
-    virtual void ShowShortage(Currency currency, int64_t price) = 0;
-    bool IsSufficientCheckWithPopup(const VOPrice& price) {
+    // Leads to where there is more: the store, or the bank. Who has to save up learns what else they will need.
+    virtual void ShowShortage(Currency currency, int64_t price, const std::string& alsoNeeded = "") = 0;
+    bool IsSufficientCheckWithPopup(const VOPrice& price, const std::string& alsoNeeded = "") {
         const bool isSufficient = ShownBalance().IsSufficient(price);
-        if (!isSufficient) ShowShortage(price.Kind, price.Price);
+        if (!isSufficient) ShowShortage(price.Kind, price.Price, alsoNeeded);
         return isSufficient;
     }
 };

@@ -164,15 +164,16 @@ void PaymentManager::RetryBalance() {
 
 void PaymentManager::RefreshBalance() { userService->getBalance(); }
 
-void PaymentManager::ShowShortage(Currency currency, int64_t price) {
+void PaymentManager::ShowShortage(Currency currency, int64_t price, const std::string& alsoNeeded) {
     if (currency == Currency::Premium) return OpenPremiumStore(std::max<int64_t>(0, price - balance.Premium));
     const auto openBank = [this, price](auto&) {
         bus->Publish(OpenWindow<BankWindow>(this, std::make_shared<BankWindowAction>(price)));
     };
     const std::string missing = StringUtils::FormatNumber(std::max<int64_t>(0, price - balance.Default));
+    const std::string text = Loca::Get("purchase_error_balance_default_text", {{"amount", missing}});
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("purchase_error_balance_default_title"),
-                        .Content = Loca::Get("purchase_error_balance_default_text", {{"amount", missing}}),
+                        .Content = alsoNeeded.empty() ? text : text + "\n\n" + alsoNeeded,
                         .Icon = NotificationIcons::Money,
                         .Closes = true},
                        {TextButton("alert_button_bank", openBank)}));

@@ -37,7 +37,7 @@ public:
     void SetBalance(const Balance& value) override;
     void UpdateBalance(const BalanceChange& change) override;
     void RefreshBalance() override;
-    void ShowShortage(Currency currency, int64_t price) override;
+    void ShowShortage(Currency currency, int64_t price, const std::string& alsoNeeded) override;
 
 protected:
     void InitializeSelf() override;

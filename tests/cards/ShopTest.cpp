@@ -11,6 +11,7 @@
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "devserver/World.h"
+#include "devserver/calls/Level.h"
 #include "devserver/friends/Friends.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/PageView.h"
@@ -100,6 +101,22 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Tap("ButtonPlace");
     game.UntilGone("ShopWindow");
     EXPECT_TRUE(game.Shows("CancelButton"));
+}
+
+// Before they save up for it.
+TEST(ShopShortageTest, TellsWhoIsShortOfCoinsWhatElseAnAnimalNeeds) {
+    Game game({.Park = "small"});
+    game.Start();
+    ChangePlayer(game.Server, [](auto& player) {
+        DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(11);
+        DevServer::Object(player, "balance")["balance"] = 900;
+    });
+    game.Restart();
+    game.TapText("Shop");
+    game.Type("SearchField", "frog");
+    game.Tap("ButtonBuy");
+    game.Until("the reason", [&] { return game.ShowsTextWith("You still need 400 coins."); });
+    EXPECT_TRUE(game.ShowsTextWith("It still needs a home of its own, which costs 9,000 coins."));
 }
 
 TEST_F(ShopWindowTest, SellsNoTwoThingsThatLookTheSame) {

@@ -70,7 +70,7 @@ static std::string ExtensionText(const VOCard& card) {
     return nearest == homes.end() || distance(*nearest) > Beside ? "" : (*nearest)->GrowthText();
 }
 
-static std::string AdviceOn(const VOCard& card) {
+std::string AdviceOn(const VOCard& card) {
     return card.Type == CardType::Animal                ? MissingHomeText(card)
            : card.Type == CardType::EnclosureAttachment ? ExtensionText(card)
                                                         : "";

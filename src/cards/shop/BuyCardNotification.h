@@ -7,6 +7,9 @@ namespace Verantis::Pavilo {
 
 class CardImage;
 
+// What the player should know before they buy or save up for it, such as that an animal has no home yet. Or empty.
+std::string AdviceOn(const VOCard& card);
+
 class BuyCardNotification : public AbstractNotification<BuyCardNotificationData> {
 public:
     void Bind(Bindings& bind) override;

@@ -6,6 +6,7 @@
 #include "cards/CardMessages.h"
 #include "cards/CardNotifications.h"
 #include "cards/CardService.h"
+#include "cards/shop/BuyCardNotification.h"
 #include "core/ILocalization.h"
 #include "engine/widgets/Button.h"
 #include "store/IPaymentManager.h"
@@ -86,8 +87,9 @@ void CardShopWindow::UpdateButtonsEnabled() {
 
 void CardShopWindow::OnBuyClicked() {
     const CardPointer card = SelectedCard();
-    const Service<IBalanceProvider> balances;
-    if (!card || !balances->IsSufficientCheckWithPopup(card->Price)) return;
+    if (!card) return;
+    const std::string advice = Selected().IsGift ? "" : AdviceOn(*card);
+    if (!Service<IBalanceProvider>()->IsSufficientCheckWithPopup(card->Price, advice)) return;
     if (IsSelectedLocked()) return BuyLocked(card);
     const auto data = std::make_shared<BuyCardNotificationData>(card, Selected().IsGift);
     if (!QuestionTitle.empty()) data->Title = QuestionTitle;

@@ -145,7 +145,7 @@ protected:
     void SetBalance(const Balance& value) override { balance = value; }
     void UpdateBalance(const BalanceChange& change) override { balance.Default += change.Default; }
     void RefreshBalance() override {}
-    void ShowShortage(Currency /*currency*/, int64_t /*price*/) override {}
+    void ShowShortage(Currency /*currency*/, int64_t /*price*/, const std::string& /*alsoNeeded*/) override {}
     const CellSet& OccupiedCells() const override { return noCells; }
     void Flip() override {}
     void ServerConfirmed() override { placement = "confirmed"; }
