@@ -189,6 +189,35 @@ TEST_F(FriendVisitTest, WhoStaysIsPraisedThereForANewLevel) {
     EXPECT_FALSE(parks.IsOwn());
 }
 
+TEST_F(FriendVisitTest, TheViewGoesOnWhenNoSignIsInReachAndThePlayerRests) {
+    IFriend almostDone = lena;
+    almostDone.JobsDone = 9;
+    almostDone.JobsOpen = 1;
+    Visit(std::make_shared<IFriend>(almostDone));
+    Running().FocusPin();
+    game.Until("the sign", [] { return PinNearMiddle(250).has_value(); });
+    auto& bus = game.Service<IMessageBus>();
+    int moves = 0;
+    bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++moves; });
+    const Engine::Camera& camera = *Engine::Camera::Watching(Engine::Layer::Park);
+    const auto bringSignTo = [&](Engine::Vector2 place) {
+        const auto groundAt = [&](Engine::Vector2 screen) { return camera.ScreenRay(screen).OnGround(); };
+        bus.Publish(MoveViewMessage(&listener, groundAt(PinNearMiddle(700).value()) - groundAt(place)));
+        game.Step(1);
+    };
+    bringSignTo({80, 400});
+    Running().GoOn();
+    EXPECT_EQ(moves, 0) << "The player sees it, and may be about to tap it.";
+    bringSignTo({-2000, 400});
+    Running().OnJobDone(Running());
+    for (int tap = 0; tap < 3; ++tap) {
+        game.TapAt({640, 200});
+        game.Wait(1);
+    }
+    EXPECT_EQ(moves, 0) << "Taps would go astray.";
+    game.Until("it", [&] { return moves > 0; });
+}
+
 TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
     IFriend almostDone = lena;
     almostDone.JobsDone = 9;
@@ -200,7 +229,7 @@ TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
     const auto groundAt = [&](Engine::Vector2 screen) { return camera.ScreenRay(screen).OnGround(); };
     const Engine::Vector2 home =
         Engine::Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("LeaveButton")->Position());
-    const Engine::Vector3 besideHome = groundAt({640, 360}) - groundAt(home + Engine::Vector2{-80, 0});
+    const Engine::Vector3 besideHome = groundAt({640, 360}) - groundAt(home + Engine::Vector2{-50, 0});
     auto& bus = game.Service<IMessageBus>();
     Cell sign;
     bus.Subscribe<FocusMessage>(&listener, [&](const FocusMessage& asked) { sign = asked.Cell; });
@@ -209,7 +238,7 @@ TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
         bus.Publish(FocusTransformMessage(&listener, sign.ToVector3() + besideHome));
         game.Step(1);
         EXPECT_FALSE(PinNearMiddle(250));
-        constexpr float Beside = 110;  // At the edge of the park it can't get there, and is well in sight.
+        constexpr float Beside = 70;  // At the edge of the park it can't get there, and is well in sight.
         if (home.x - camera.WorldToScreen(sign.ToVector3()).x > Beside) return true;
         Running().GoOn();
         game.Wait(2);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 #include "core/EnumerableExtensions.h"
@@ -104,9 +105,9 @@ void FriendParkVisit::FocusPin() {
 static bool IsInReach(const GameEntity& entity) {
     const auto* signs = Application::Current().Scene.FindComponent<PinLayer>();
     const std::optional<Vector3> sign = signs ? signs->MiddleOf(entity) : std::nullopt;
-    if (!sign) return false;
     const Camera& camera = Need(Camera::Watching(Layer::Park));
-    const float finger = camera.Size() * 0.07F;
+    if (!sign || camera.MarginAround(*sign) < 0) return false;
+    const float finger = camera.Size() * 0.1F;
     const Matrix screen = camera.Place();
     for (const float x : {-finger, 0.0F, finger}) {
         for (const float y : {-finger, 0.0F, finger}) {
@@ -118,17 +119,15 @@ static bool IsInReach(const GameEntity& entity) {
 }
 
 void FriendParkVisit::GoOn() {
-    constexpr float Edge = 0.1F;
     const Camera* camera = Camera::Watching(Layer::Park);
-    if (!camera || !Find(false)) return;
-    const auto margin = [camera](const auto& pin) {
+    std::map<float, Cell> open;  // By their place on the screen: the last one is the nearest.
+    for (const auto& pin : tasks) {
         const std::optional<Cell> cell = pin->Done() ? std::nullopt : pin->GetPinCell();
-        if (!cell) return -HUGE_VALF;
-        const float free = camera->MarginAround(cell->ToVector3());
-        return IsInReach(*pin->Entity()) ? free : std::min(free, 0.0F);
-    };
-    const auto& nearest = *std::ranges::max_element(tasks, {}, margin);
-    if (margin(nearest) < Edge) bus->Publish(GlideMessage(this, *nearest->GetPinCell()));
+        if (!camera || !cell) continue;
+        if (IsInReach(*pin->Entity())) return;
+        open.emplace(camera->MarginAround(cell->ToVector3()), *cell);
+    }
+    if (!open.empty()) bus->Publish(GlideMessage(this, open.rbegin()->second));
 }
 
 void FriendParkVisit::GoBack() {

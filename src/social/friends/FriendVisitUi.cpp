@@ -5,6 +5,7 @@
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
 #include "engine/draw/Text.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/Label.h"
 #include "social/friends/FriendPayments.h"
 #include "social/friends/FriendsService.h"
@@ -30,7 +31,7 @@ void FriendVisitUi::Bind(Bindings& bind) {
 void FriendVisitUi::Init() {
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) { Follow(message.IsOwn); });
     constexpr double UntilCloudsHaveParted = 3;
-    Listen<HideLoadingScreenMessage>([this] { GoOnAfter(UntilCloudsHaveParted); });
+    Listen<HideLoadingScreenMessage>([this] { GoOn(UntilCloudsHaveParted); });
     const Service<FriendsService> service;
     if (!service) return;  // A screen without a game.
     Listen(service->validateInvite.OnError, &FriendVisitUi::OfferFriendship);
@@ -48,14 +49,20 @@ void FriendVisitUi::Follow(bool isOwnPark) {
     if (isHelpSold) priceOfHelp->SetPrice(payments->GetBuyOption(BuyOption::CompleteFriendJobs));
     giftshopButton->SetActive(subject->Friend()->State == FriendState::Accepted);  // Others take no presents.
     OfferFriendship();
-    constexpr double ToSeeTheThanks = 0.6;
-    subject->OnJobDone.Connect(this, [this](auto&) { GoOnAfter(ToSeeTheThanks); });
+    subject->OnJobDone.Connect(this, [this](auto&) { GoOn(0); });
 }
 
-void FriendVisitUi::GoOnAfter(double seconds) {
-    After(seconds, [this] {
-        if (subject) subject->GoOn();
-    });
+void FriendVisitUi::GoOn(double earliest) {
+    StopTasks("go on");
+    Start(GoOnAtRest(earliest), "go on");
+}
+
+// The view must not move away below the next tap.
+Task FriendVisitUi::GoOnAtRest(double earliest) {
+    constexpr double Rest = 1.2;
+    co_await Seconds(earliest);
+    co_await Until([] { return RealTime() > Need(Input::Current()).LastUse() + Rest; });
+    if (subject) subject->GoOn();
 }
 
 void FriendVisitUi::OnFrame(float /*gameSeconds*/) {

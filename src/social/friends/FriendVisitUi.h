@@ -20,7 +20,8 @@ protected:
 
 private:
     void Follow(bool isOwnPark);
-    void GoOnAfter(double seconds);
+    void GoOn(double earliest);  // Seconds from now.
+    Task GoOnAtRest(double earliest);
     void Leave();
     void FocusPin();
     void CompleteAllJobs();
