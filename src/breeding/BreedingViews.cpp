@@ -137,19 +137,19 @@ void BreedingSelection::SetSlot(const BreedingSlotModel* model) {
 
 void BreedingSelection::ShowChances() {
     const Service<IBreedingManager> manager;
-    const bool active = slot->IsActive();
+    const bool canHelp = slot->IsActive() && slot->BreedingProb() < 100;
     const auto thing = [&](EnclosureObjectType type, float bonus, const char* key) {
         const CardPointer card = slot->CardOfBonus(type);
         return BreedingButton::State{.Text = Loca::Get(key),
                                      .Bonus = bonus,
                                      .IsActive = slot->HasBonus(type),
-                                     .IsUsable = active && card,
+                                     .IsUsable = canHelp && card,
                                      .Card = card};
     };
     fodder->Show({.Text = Loca::Get("breeding_window_fodder"),
                   .Bonus = ProbGainFodder,
                   .IsActive = slot->HasFodder(),
-                  .IsUsable = active && slot->BreedingProb() < 100,
+                  .IsUsable = canHelp,
                   .Price = slot->FodderPrice()});
     lair->Show(thing(EnclosureObjectType::Lair, ProbGainLair, "breeding_window_lair"));
     waterhole->Show(thing(EnclosureObjectType::Waterhole, ProbGainWaterhole, "breeding_window_waterhole"));

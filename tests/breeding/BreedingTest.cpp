@@ -14,6 +14,7 @@
 #include "devserver/World.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
+#include "engine/widgets/Button.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -195,6 +196,19 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
     EXPECT_EQ(game.Service<IStatistics>().GetActionSetAmount(AnimalActions::Bred), 1);
     constexpr int Lion = 1;
     EXPECT_EQ(game.Service<IStatistics>().GetActionAmount(AnimalActions::Bred, Lion), 1);
+}
+
+TEST_F(BreedingTest, OffersNoMoreHelpWhenABabyIsSure) {
+    SetExperience(game.Server, 20000);
+    game.Restart();
+    OpenStation();
+    BreedLions();
+    const auto& shelter = game.Get<Engine::Button>("LairButton/Base");
+    EXPECT_TRUE(shelter.Usable());
+    game.Tap("FodderButton");
+    game.TapText("Yes");
+    game.Expect("Selection/Chance", "100%");
+    EXPECT_FALSE(shelter.Usable());
 }
 
 TEST_F(BreedingTest, WhatFodderCantMakeSureIsSoldForSure) {
