@@ -63,9 +63,11 @@ void AnimalDataProvider::PreviewGender() {
 }
 
 void AnimalDataProvider::UpdateData(const Json& record) {
+    const bool hasJustArrived = !IsServerKnown();
     ResidentDataProvider::UpdateData(record);
     ShowGender(Gender());
     HideMetNeeds();
+    if (hasJustArrived) ShowNeedPins();
 }
 
 void AnimalDataProvider::ShowGender(AnimalGender gender) {

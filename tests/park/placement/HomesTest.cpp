@@ -2,6 +2,7 @@
 #include "engine/widgets/Button.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
+#include "park/model/PinModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BabyModule.h"
 #include "park/objects/EnclosureContainerModule.h"
@@ -49,6 +50,12 @@ TEST_F(EmptyPark, WhatServesManyIsNotProposedForASingleAnimal) {
     Begin(trough);
     EXPECT_TRUE(trough->CanConfirm());
     EXPECT_LT(trough->OccupiedCells().Bounds().X, 65);
+}
+
+TEST_F(EmptyPark, ANewAnimalShowsAtOnceWhatItNeeds) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer zebra = PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    EXPECT_THAT(zebra->GetModule<PinModule>()->VisiblePins(), testing::SizeIs(3));
 }
 
 TEST_F(EmptyPark, HayIsForPlantEatersRatherThanForLions) {
