@@ -14,6 +14,7 @@
 #include "devserver/calls/Payment.h"
 #include "devserver/calls/StoryTasks.h"
 #include "devserver/calls/TaskCounting.h"
+#include "devserver/friends/FriendHelp.h"
 #include "engine/data/Text.h"
 
 namespace DevServer {
@@ -38,6 +39,12 @@ bool CanExpandPark(Request& request) {
     const std::string expansions = std::to_string(Whole(OwnPark(request).at("park").at("expansions")));
     const Json& option = Member(request.World.Data("buy-options").as_object(), "expand_park_fee" + expansions);
     return option.is_object() && Whole(option.at("min_level")) <= Level(request);
+}
+
+bool CanBeDoneToday(Request& request, const std::string& task) {
+    constexpr int64_t FriendsToAStar = 2;  // Each brings half of it, once a day.
+    if (task.starts_with("expand:")) return CanExpandPark(request);
+    return !task.starts_with("friendstar:") || FriendsInNeed(request) >= FriendsToAStar;
 }
 
 JsonObject TaskOf(Request& request, const JsonObject& userTask) {
@@ -85,7 +92,7 @@ JsonList GenerateTask(Request& request, const Json&) {
         };
         if (!SuitsLevel(task, Level(request)) || std::ranges::any_of(held, looksLikeIt)) continue;
         const std::string text = Text(task.at("task"));
-        if (text.starts_with("expand:") && !CanExpandPark(request)) continue;
+        if (!CanBeDoneToday(request, text)) continue;
         if (DoesAdvisorAskFor(request, text)) continue;  // It would be praised twice in the same words.
         const double count = CountOfTask(request, text);
         if (count - StartOfTask(request, text) >= TargetOfTask(text)) continue;  // A level, for example.

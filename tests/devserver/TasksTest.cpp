@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <set>
 
+#include "devserver/Players.h"
 #include "devserver/Sessions.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Rewards.h"
+#include "devserver/friends/FriendHelp.h"
+#include "devserver/friends/Friends.h"
 #include "tests/devserver/ParkPlayer.h"
 
 namespace DevServer {
@@ -175,6 +178,12 @@ std::set<std::string> SmallTasksAt(ParkPlayer& player, int64_t level) {
 TEST(TasksTest, AllSmallOnesComeAtTheirLevelsIfTheyCanBeDone) {
     ParkPlayer player;
     player.Park();
+    const auto visitFriends = [&](const auto& action) {
+        player.Server.Visit([&](World& world) {
+            for (const char* name : {"Lena", "Tom"}) action(world, world.Players().back(), PlayerCalled(world, name));
+        });
+    };
+    visitFriends(Befriend);
     std::set<std::string> came;
     for (const int64_t level : {4, 9, 12, 19, 29}) came.merge(SmallTasksAt(player, level));
     const std::set<std::string> reached{"kinds", "lions", "zebras"};
@@ -184,6 +193,10 @@ TEST(TasksTest, AllSmallOnesComeAtTheirLevelsIfTheyCanBeDone) {
     }
     player.Change([](JsonObject& state) { Object(Object(state, "park"), "park")["expansions"] = 18; });
     EXPECT_FALSE(SmallTasksAt(player, 29).contains("expand:1")) << "the park can't grow any more";
+    visitFriends([](World& world, int64_t helper, int64_t owner) {
+        ReportJobs(world, helper, owner, JobsPerDay, Today(world));
+    });
+    EXPECT_FALSE(SmallTasksAt(player, 29).contains("friendstar:1")) << "there is nothing more to do today";
 }
 
 TEST(TasksTest, AFullTillAtTheEntranceIsNamedNext) {
