@@ -112,6 +112,11 @@ void JsonCall::GameHasStarted() {
 
 // --- Requests
 
+// Whoever closes a popup has done nothing that others would praise.
+static bool TellsWhatWasSeen(const std::string& method) {
+    return method.ends_with("Fetched") || method.ends_with("Seen") || method.ends_with("Read");
+}
+
 int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     const WebMessagePointer message = service.RemoteServices->CreateMessage();
     message->url = service.BuildUrl("");
@@ -123,7 +128,7 @@ int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     unanswered.insert(message->requestId);
     if (AsksHowThingsStand()) {
         questions[message->requestId] = {message->currentPostData.params};
-    } else {
+    } else if (!TellsWhatWasSeen(method)) {
         Input::NoteDeed();
     }
     InitializableService* starting = InitializableService::Starting();

@@ -2,6 +2,7 @@
 #include "core/SimTickMessage.h"
 #include "devserver/World.h"
 #include "devserver/calls/Notifications.h"
+#include "engine/widgets/Input.h"
 #include "tests/backend/BackendRun.h"
 #include "ui/popups/BackendNotificationManager.h"
 #include "ui/popups/Popups.h"
@@ -75,7 +76,11 @@ TEST_F(BackendNotificationsTest, ReachTheirFeatureOnceTheMostImportantFirst) {
     EXPECT_THAT(Poll(), ElementsAre()) << "the back end lists them until they are fetched";
 
     bool fetched = false;
+    Engine::Input& input = run.Application.GetInput();
+    input.KeyDown(Engine::Key::Escape);
+    run.Step();
     manager.SetNotificationFetched(ids.at(0), {}, &run, [&] { fetched = true; });
+    EXPECT_LT(input.LastDeed(), 0) << "Reading is no deed.";
     run.Until([&] { return fetched; });
 }
 
