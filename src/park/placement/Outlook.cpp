@@ -57,7 +57,7 @@ struct {
     {BeyondTheWall,  {400,  400,  400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
     {AwayFromPaths,  {  0,   60,  250, 250,   0,  40}},  // No path touches it,
     {TurnedAway,     {  0,   90,   60,   0,   0,  20}},  // or not its front.
-    {CutOff,         { 30,   30,   30,  30,   0,   0}},  // No visitor gets there from the gate,
+    {CutOff,         { 60,   30,   30,  30,   0,   0}},  // No visitor gets there from the gate,
     {MissingPath,    {  5,    5,    5,   5,   0,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,    0,    0,   0,  20,   0}},  // Trees are the background of a walk.
     {Hidden,         { 44,   44,   44,  44,  18,  18}},  // By something tall in front of it.

@@ -5,6 +5,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/ParkScenery.h"
 #include "park/placement/EntityRemoval.h"
+#include "park/placement/PathPlan.h"
 #include "park/placement/PlacementLayer.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/placement/PlacementOverlay.h"
@@ -505,18 +506,20 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
                                     [&](Cell cell) { return paths.Leads(gate, cell); }));
 }
 
-TEST_F(SmallPark, LampsStayAtThePath) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lamp"}); });
-    Begin(MakePlacementMode(Card("lamp"), false));
-    for (int lamps = 0; lamps < 8; ++lamps) {
-        const auto held = std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
-        ASSERT_TRUE(held);
-        const CellSet place = held->OccupiedCells();
-        EXPECT_TRUE(std::ranges::any_of(place.BorderingCells(), [&](Cell cell) {
-            return Park().Paths->IsBlocked(cell);
-        })) << place.begin()->ToString();
-        Confirm();
-        game.Until("the next one", [this] { return !IsWaiting() && game.Shows("ConfirmButton"); });
+TEST_F(SmallPark, LampsAndHomesStayAtThePaths) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lamp", "enc_savanna_small"}); });
+    for (const auto& [card, copies] : {std::pair("lamp", 8), std::pair("enc_savanna_small", 4)}) {
+        Begin(MakePlacementMode(Card(card), false));
+        for (int copy = 0; copy < copies; ++copy) {
+            const auto held =
+                std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+            ASSERT_TRUE(held);
+            const CellSet place = held->OccupiedCells();
+            EXPECT_EQ(PathPlan(Park()).PiecesTo(place), 0) << card << " at " << place.begin()->ToString();
+            Confirm();
+            game.Until("the next one", [this] { return !IsWaiting() && game.Shows("ConfirmButton"); });
+        }
+        Cancel();
     }
 }
 
