@@ -55,8 +55,8 @@ struct {
     // clang-format off
     //               Home House Stall  Bin Tree Ornament
     {BeyondTheWall,  {400,  400,  400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
-    {AwayFromPaths,  {  0,   60,  250, 250,   0,  40}},  // No path touches it,
-    {TurnedAway,     {  0,   90,   60,   0,   0,  20}},  // or not its front.
+    {AwayFromPaths,  {  0,   60,  250, 250,   0,   0}},  // No path touches it,
+    {TurnedAway,     {  0,   90,   60,   0,   0,  15}},  // or not its front.
     {CutOff,         { 60,   30,   30,  30,   0,   0}},  // No visitor gets there from the gate,
     {MissingPath,    {  5,    5,    5,   5,   0,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,    0,    0,   0,  20,   0}},  // Trees are the background of a walk.
@@ -227,8 +227,13 @@ void Outlook::RegardHome(const CellSet& home) {
 }
 
 void Outlook::RegardPaths() {
-    constexpr int Run = 4;  // Cells that make a path in their direction. Across it has two.
+    constexpr int Run = 4;  // Cells that make a path in their direction, if what lies beside them is shorter.
     constexpr int Background = 3;
+    const auto lengthTo = [this](Cell end, Cell way) {
+        int length = 0;
+        while (park.Paths->IsBlocked(end - way * length)) ++length;
+        return length;
+    };
     for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
         if (!park.Paths->IsBlocked(cell)) continue;
         if (kind == Tree || kind == House) {  // Nobody else needs to know, and it takes a while.
@@ -238,9 +243,11 @@ void Outlook::RegardPaths() {
         }
         for (const Cell way : Directions) {
             const Cell next = cell + way;
-            int length = 1;
-            while (length < Run && park.Paths->IsBlocked(cell - way * length)) ++length;
-            if (length == Run && !park.Paths->IsBlocked(next)) Mark(WherePathsGoOn, {next, next + way});
+            if (park.Paths->IsBlocked(next)) continue;
+            const Cell aside = Cell{way.Y, way.X} * PathSize;
+            const int length = lengthTo(cell, way);
+            const int lengthBeside = std::max(lengthTo(cell + aside, way), lengthTo(cell - aside, way));
+            if (length >= Run && length > lengthBeside) Mark(WherePathsGoOn, {next, next + way});
         }
     }
 }

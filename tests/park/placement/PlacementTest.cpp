@@ -523,6 +523,17 @@ TEST_F(SmallPark, LampsAndHomesStayAtThePaths) {
     }
 }
 
+TEST_F(SmallPark, FlowersComeUpWhereThePlayerLooks) {
+    for (const Cell view : {Cell{74, 74}, Cell{74, 62}}) {  // At the square, and at the meadow behind it.
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), view));
+        game.Wait(1);
+        const auto flowers = MakePlacementMode(Card("flowers_red"), false);
+        Begin(flowers);
+        EXPECT_LT(flowers->OccupiedCells().begin()->Distance(view), 6);
+        Cancel();
+    }
+}
+
 TEST_F(SmallPark, WhoMirrorsAHouseFindsTheNextOneMirroredToo) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"toilet"}); });
     const auto isMirrored = [this] {
