@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "cards/bar/CardBar.h"
@@ -17,6 +18,7 @@ using Verantis::Pavilo::CardBarDragItem;
 using Verantis::Pavilo::CardType;
 using Verantis::Pavilo::ICardManager;
 using Verantis::Pavilo::UseCard;
+using Verantis::Pavilo::UserCardsUpdateRequired;
 
 namespace {
 
@@ -24,12 +26,13 @@ class CardBarTest : public testing::Test {
 protected:
     CardBarTest() { game.Start(); }
 
-    void Receive(const char* name, int amount) {
+    void Receive(const char* name, int amount, bool isTold = true) {
         auto& cards = game.Service<ICardManager>();
         const auto card = cards.GetCardByName(name);
         game.Server.Visit(
             [&](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), card->Id, amount); });
-        cards.AddCard(*card, amount);
+        if (isTold) return cards.AddCard(*card, amount);
+        game.Service<IMessageBus>().Publish(UserCardsUpdateRequired(&listener));
     }
     std::string CountOf(const std::string& card) { return game.Read(card + "/Count"); }
     void Drag(const std::string& card, Engine::Vector2 way) { game.Drag(card + "/DragItem", way); }
@@ -102,8 +105,8 @@ TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
     held.OnDragStart({.Position = {0, 60}});
     ASSERT_TRUE(held.Carried());
     Receive("elephant", 2);
-    EXPECT_FALSE(held.Carried()) << "another card lies there now";
     game.Expect("elephant_active/Count", "2x");
+    EXPECT_FALSE(held.Carried()) << "another card lies there now";
     game.Wait(2);
     const auto height = [&] { return game.Find("elephant_active/DragItem")->LocalPosition().y; };
     const float atRest = height();
@@ -111,6 +114,20 @@ TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
     game.Expect("elephant_active/Count", "3x");
     game.Until("a jump", [&] { return height() > atRest + 40; });
     game.Until("its end", [&] { return height() < atRest + 1; });
+}
+
+TEST_F(CardBarTest, WhatArrivesMovesNoCardsBeforeThePlayerRests) {
+    const auto place = [&] { return game.Find("lion_active")->Position().x; };
+    for (const auto& [card, isTold] : {std::pair("elephant", true), std::pair("cactus", false)}) {
+        const float before = place();
+        game.TapAt({640, 400});
+        Receive(card, 1, isTold);
+        game.Wait(1);
+        EXPECT_EQ(place(), before) << card;
+        game.Until("it first", [&] { return place() > before; });
+        EXPECT_TRUE(game.Shows(std::string(card) + "_active"));
+        game.Wait(1);
+    }
 }
 
 TEST_F(CardBarTest, WhatArrivesWaitsUntilThePlayerHasUsedWhatTheyLookAt) {

@@ -56,7 +56,7 @@ void CardBar::Init() {
     if (!input) return;  // A screen without a park.
     Listen(input->OnInputModeChanged, &CardBar::FollowInputMode);
     Listen(input->OnHandsChanged, &CardBar::FollowInputMode);
-    Listen<UserCardsReceivedMessage>([this] { Renew(cards.CurrentPageIndex()); });
+    Listen<UserCardsReceivedMessage>(&CardBar::OnCardsReceived);
     Listen<ParkMessage>([this] { Rebuild(); });  // Only now most cards have a picture.
     Listen<UserCardChangedMessage>(&CardBar::OnCardChanged);
     Listen<PaymentSuccessMessage<BuyCardResponse>>(&CardBar::ShowAllKinds);
@@ -86,20 +86,30 @@ void CardBar::Show(std::vector<CardPointer> owned, int page) {
     cards.UpdateData(std::move(owned), page);
 }
 
-// No other card comes under the player's finger: those in the bar keep their places, and new ones come first. While the
-// player uses the bar, they begin the next page.
-void CardBar::Renew(int page) {
+// No other card comes under the player's finger: those in the bar keep their places, and new ones begin the next page
+// until they come first.
+void CardBar::Renew(bool newsComeFirst) {
     const std::vector<CardPointer>& before = cards.Items();
     const std::span<const CardPointer> inView = cards.GetSubset(cards.CurrentPageIndex());
     const auto place = [&](const CardPointer& card) {
         const auto known = std::ranges::find(before, card->Id, &VOCard::Id);
-        const bool isKnown = known != before.end() && (IsInUse() || !Contains(news, card->Id));
-        const auto* const ofNews = IsInUse() ? std::to_address(inView.end()) : before.data();
+        const bool isKnown = known != before.end() && !(newsComeFirst && Contains(news, card->Id));
+        const auto* const ofNews = newsComeFirst ? before.data() : std::to_address(inView.end());
         return std::pair(isKnown ? std::to_address(known) : ofNews, isKnown);
     };
     std::vector<CardPointer> owned = OwnedCards();
     std::ranges::stable_sort(owned, {}, place);
-    Show(std::move(owned), page);
+    Show(std::move(owned), newsComeFirst ? 0 : cards.CurrentPageIndex());
+}
+
+// Some presents are only known from here.
+void CardBar::OnCardsReceived() {
+    const std::vector<CardPointer>& before = cards.Items();
+    for (const CardPointer& card : OwnedCards()) {
+        const bool isNew = !before.empty() && !Contains(before, card->Id, &VOCard::Id);
+        if (isNew && !Contains(news, card->Id)) news.push_back(card->Id);
+    }
+    Renew();
 }
 
 void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
@@ -112,20 +122,18 @@ void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
     if (hasArrived || message.NewCount == 0) ShowChange(card, hasArrived);
 }
 
-// What arrives is shown, whatever the player was looking at, but not before they have used what they look at.
+// What arrives is shown, whatever the player was looking at, but not before they rest.
 void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
-    const bool isHidden = hasArrived && !filter.FilterCard(changed);
-    if (isHidden && !IsInUse()) ShowAllKinds();
-    hidesNews |= isHidden && IsInUse();
     std::erase(news, changed.Id);
     if (hasArrived) {
         news.push_back(changed.Id);
+        hidesNews |= !filter.FilterCard(changed);
     } else {
         NoteMoved(std::ranges::find(cards.Items(), changed.Id, &VOCard::Id) - cards.Items().begin());
     }
-    hasArrived && !IsInUse() ? ShowNews() : Renew(cards.CurrentPageIndex());
-    animator.Animate(cards.GetComponentsForCurrentPage(), changed);
+    Renew();
+    animator.Animate(cards.GetComponentsForCurrentPage(), {changed.Id});
     if (cards.Items().empty()) ShowAllKinds();  // The last one of its kind has been used.
 }
 
@@ -135,9 +143,10 @@ void CardBar::NoteMoved(size_t first) {
 }
 
 void CardBar::ShowNews() {
+    const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
     NoteMoved(0);
-    Renew(0);
-    news.clear();
+    Renew(true);
+    animator.Animate(cards.GetComponentsForCurrentPage(), std::exchange(news, {}));
 }
 
 void CardBar::Rest() {
@@ -277,12 +286,20 @@ void CardBar::RestWhenLeftAlone(float gameSeconds) {
         secondsToRest = cards.CurrentPageIndex() == 0 ? Rests : RestsOnLaterPage;
         return;
     }
-    if (!IsInUse()) return;
-    const PopupManager* popups = PopupManager::Instance();
-    const bool isCovered = popups && popups->HasOpenPopup() && popups->CoversPark();
+    if (!IsInUse() && news.empty()) return;
+    const bool isCovered = IsCovered();
     if (isCovered && hidesNews) return;  // Who reads of a new level goes on with what they have chosen.
     secondsToRest -= gameSeconds;
-    if (!IsInUse() || isCovered) Rest();  // New cards come first before the player aims at one again.
+    constexpr double BetweenTaps = 1.5;
+    const bool isLeft = !IsInUse() && RealTime() > Input::Current()->LastUse() + BetweenTaps;
+    if (isLeft || isCovered) Rest();  // New cards come first before the player aims at one again.
+}
+
+// Over a tank the player uses it.
+bool CardBar::IsCovered() {
+    const PopupManager* popups = PopupManager::Instance();
+    return (popups && popups->HasOpenPopup() && popups->CoversPark()) ||
+           (Navigator::IsWindowOpen() && !IVivariumView::Instance);
 }
 
 // By a touch anywhere else.

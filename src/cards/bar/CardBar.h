@@ -32,7 +32,8 @@ private:
     std::vector<CardPointer> OwnedCards() const;  // That pass the filter, the latest first.
     void Show(std::vector<CardPointer> owned, int page);
     void Rebuild() { Show(OwnedCards(), 0); }
-    void Renew(int page);
+    void Renew(bool newsComeFirst = false);
+    void OnCardsReceived();
     void OnCardChanged(const UserCardChangedMessage& message);
     void ShowChange(const VOCard& changed, bool hasArrived);
     void ShowNews();
@@ -40,6 +41,7 @@ private:
     bool IsInUse() const { return secondsToRest > 0; }
     void Rest();  // The player has left the bar alone for a while, or looks at something else.
     void RestWhenLeftAlone(float gameSeconds);
+    static bool IsCovered();
     void OnCardBarMoved();
 
     // Using them

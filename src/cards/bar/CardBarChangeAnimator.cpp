@@ -1,5 +1,6 @@
 #include "cards/bar/CardBarChangeAnimator.h"
 
+#include "engine/base/Contains.h"
 #include "engine/widgets/PlayAnimation.h"
 
 namespace Verantis::Pavilo {
@@ -10,7 +11,7 @@ CardBarChangeAnimator::CardBarChangeAnimator(const std::vector<CardBarTile*>& pa
 }
 
 // Cards from the next page come in behind those that were here.
-void CardBarChangeAnimator::Animate(const std::vector<CardBarTile*>& page, const VOCard& changed) const {
+void CardBarChangeAnimator::Animate(const std::vector<CardBarTile*>& page, const std::vector<int>& changedCards) const {
     constexpr float NewCardYOffset = 300;
     constexpr float NewCardTweenTime = 0.5F;
     size_t next = slotsBefore.size();
@@ -18,12 +19,13 @@ void CardBarChangeAnimator::Animate(const std::vector<CardBarTile*>& page, const
         CardBarDragItem& item = page[slot]->DragItem();
         const int id = page[slot]->Card()->Id;
         const auto before = slotsBefore.find(id);
-        if (before == slotsBefore.end() && id == changed.Id) {
+        const bool hasChanged = Contains(changedCards, id);
+        if (before == slotsBefore.end() && hasChanged) {
             item.ComeFrom({0, NewCardYOffset});
             TweenFrom(item.Host(), WidgetAlpha, {0}, {.Duration = NewCardTweenTime});
             continue;
         }
-        if (id == changed.Id) item.Bump();
+        if (hasChanged) item.Bump();
         const size_t from = before == slotsBefore.end() ? next++ : before->second;
         item.ComeFrom({(static_cast<float>(from) - static_cast<float>(slot)) * slotWidth, 0});
     }

@@ -12,7 +12,7 @@ class CardBarChangeAnimator {
 public:
     CardBarChangeAnimator(const std::vector<CardBarTile*>& page, float slotWidth);
 
-    void Animate(const std::vector<CardBarTile*>& page, const VOCard& changed) const;
+    void Animate(const std::vector<CardBarTile*>& page, const std::vector<int>& changedCards) const;
 
 private:
     const float slotWidth;
