@@ -1,7 +1,9 @@
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 
 #include <algorithm>
+#include <set>
 
+#include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
@@ -16,8 +18,11 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/KindFactories.h"
+#include "park/placement/MoveEntityInputMode.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PlacementMessages.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/popups/NotificationButton.h"
 
 namespace Verantis::Pavilo {
 
@@ -67,7 +72,7 @@ void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
         if (dragged || !other->Spatial->Occupies(middleOfView) || !IsExtendable(*other)) continue;
         lastOne = other;  // Whoever looks at it wants that to be larger.
         if (FindPlaceBeside(*other, middleOfView)) return;
-        if (ShowWhatToMove(*other, middleOfView)) return ShowReason();
+        if (ShowWhatToMove(*other, middleOfView)) return;
         if (FindPlace(middleOfView)) return Say("placement_extension_elsewhere", *other);
         FindPlaceBeside(*other, middleOfView);
         return ShowReason();
@@ -111,7 +116,29 @@ bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(const GameEntity& othe
     });
     if (found == places.end()) return false;
     ShowAt(*found);
+    std::set<GameEntityPointer> obstacles;
+    for (const Cell cell : piece) {
+        for (const auto& entity : park.EntityManager->GetNonGroundEntitiesAt(cell, true)) {
+            if (entity != enclosure) obstacles.insert(entity);
+        }
+    }
+    obstacles.size() == 1 ? OfferToMove(*obstacles.begin(), from) : ShowReason();
     return true;
+}
+
+// As what is in the way of a path. Then the piece comes up there.
+void EnclosureExtensionPlacementInputMode::OfferToMove(const GameEntityPointer& obstacle, Cell home) {
+    const int cardId = Need(obstacle->GetModule<ParkObjectDataProvider>()).CardId();
+    const CardPointer thing = Service<ICardManager>()->GetCard(cardId);
+    const auto move = [obstacle, home, piece = card](INotification&) {
+        if (!obstacle->Disposed()) MoveElsewhere(obstacle)->Then(piece, home);
+    };
+    PopupData offer{.Title = card->Translation(),
+                    .Content = Loca::Get("placement_in_way_of_path", {{"thing", thing ? thing->Translation() : ""}}),
+                    .Picture = CardImage::Of(thing),
+                    .ClosesAfter = 15};
+    bus.Publish(Popup<BannerNotification>(this, std::make_shared<INotificationData>(std::move(offer)),
+                                          {{TextButton("placement_move_home", move)}}));
 }
 
 // On the nearest side that is free. False: none is, and the piece shows it on the nearest one.

@@ -45,6 +45,7 @@ private:
     void Say(const char* key, const GameEntity& home);
     void SayWhatItBrings();
     bool ShowWhatToMove(const GameEntity& other, Cell from);
+    void OfferToMove(const GameEntityPointer& obstacle, Cell home);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();
     void AttachTo(const GameEntityPointer& enclosure);

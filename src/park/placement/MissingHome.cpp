@@ -44,15 +44,6 @@ void LookAt(std::optional<Cell> place) {
     if (place) Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), *place));
 }
 
-void MoveHome(GameEntity& home, const CardPointer& homeless) {
-    const Cell middle = MiddleOf(home);
-    LookAt(middle);
-    const auto mode = std::make_shared<MoveEntityInputMode>(home.shared_from_this());
-    mode->Then(homeless);
-    Service<InputManager>()->StartInputMode(mode);
-    mode->FindGround(middle, true);
-}
-
 // It comes up at this place, or where the player looks.
 void BuildHome(const CardPointer& home, std::optional<Cell> place, const CardPointer& homeless) {
     LookAt(place);
@@ -196,7 +187,7 @@ void MissingHome::OfferNewHome(GameEntity* hemmedIn) {
 
 void MissingHome::Offer(const HomeOffer& offer) {
     const auto move = [home = Ref(offer.HemmedIn), homeless = card](INotification&) {
-        if (home && !home->Disposed()) MoveHome(*home, homeless);
+        if (home && !home->Disposed()) MoveElsewhere(home->shared_from_this(), true)->Then(homeless);
     };
     const auto build = [home = offer.Piece, place = offer.Place, homeless = card](INotification&) {
         BuildHome(home, place, homeless);

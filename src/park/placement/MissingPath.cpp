@@ -138,11 +138,7 @@ void LayPath(const GameEntityPointer& goal) {
 void MoveAside(const GameEntityPointer& obstacle, const GameEntityPointer& goal) {
     if (obstacle->Disposed()) return OfferPath(goal);  // Stored away meanwhile.
     awaitsPath = goal;
-    const Cell from = obstacle->Spatial->Anchor();
-    Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), from));
-    const auto mode = std::make_shared<MoveEntityInputMode>(obstacle);
-    Service<InputManager>()->StartInputMode(mode);
-    mode->FindGround(from);
+    MoveElsewhere(obstacle);
 }
 
 // Of who lives there, or of the object itself.

@@ -69,4 +69,7 @@ private:
     std::vector<std::pair<Ref<ParkObjectDataProvider>, ParkObjectDataProvider::Place>> startPlaces;
 };
 
+// The player takes it up, and finds it at a better place near by: see FindGround.
+std::shared_ptr<MoveEntityInputMode> MoveElsewhere(const GameEntityPointer& entity, bool toGrow = false);
+
 }  // namespace Verantis::Pavilo

@@ -99,7 +99,7 @@ void PlacementMode::PlaceFollower(const CellSet& last) {
     if (!MayFollowUp(*follower)) return;
     const std::shared_ptr<PlacementMode> mode = MakePlacementMode(follower, false);
     if (!mode) return;
-    GoOnWith(mode, last);
+    GoOnWith(mode, placeOfFollower ? CellSet(std::vector{*placeOfFollower}) : last);
     bus.Publish(ShieldTapsMessage(this));  // Nobody has seen yet who comes up there.
     bus.Publish(CardSelectedMessage(mode.get(), follower));
 }

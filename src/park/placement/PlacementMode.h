@@ -28,7 +28,10 @@ public:
     void Flip() override {}
     virtual void ShowReason() {}  // Why it can't be confirmed.
     bool ShouldScrollAtBorder() const final { return true; }
-    void Then(const CardPointer& card) { follower = card; }  // In place of another copy.
+    void Then(const CardPointer& card, std::optional<Cell> place = {}) {  // In place of another copy.
+        follower = card;
+        placeOfFollower = place;
+    }
     void KeepInView(Cell found);   // The view goes along when something has come up at its edge.
     int RoomAboveButtons() const;  // Of so many cells, across and down.
 
@@ -68,6 +71,7 @@ protected:
     IMessageBus& bus;
     InputManager& input;
     CardPointer follower;
+    std::optional<Cell> placeOfFollower;  // None: beside this one.
 
 private:
     void Answered(bool accepted);

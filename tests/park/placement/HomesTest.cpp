@@ -191,12 +191,16 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     for (const Cell side : {Cell{56, 60}, Cell{60, 56}, Cell{60, 64}}) {
         PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
     }
-    const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {65, 61});
+    PlaceOne("tree_oak", GameEntityType::Decorations, {65, 61});
     expectLarger(home, false);
-    game.Until("what to move", [&] { return game.ShowsText("Something is in the way"); });
+    game.Until("what to move", [&] { return game.ShowsText("In its way stands this: Oak"); });
+    game.TapText("Move it");
+    game.Step(2);
+    Confirm();
+    game.Until("the piece in its place", [this] { return IsHeld("enc_savanna_attachment"); });
+    EXPECT_EQ(home->Spatial->OccupiedCells().Count(), before + 16);
+    EXPECT_TRUE(home->Spatial->OccupiedCells().Contains({65, 61}));
     Cancel();
-    RemoveFromPark(tree);
-    game.Until("the answer", [this] { return !IsWaiting(); });
     PlaceOne("enc_ice_small", GameEntityType::Enclosures, {64, 60});
     expectLarger(other, true);
     game.Until("the reason", [&] { return game.ShowsText("Savanna enclosure: no room around it. It fits here."); });
