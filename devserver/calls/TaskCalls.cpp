@@ -2,6 +2,7 @@
 #include "devserver/calls/TaskCalls.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 #include <tuple>
 
@@ -34,16 +35,18 @@ bool SuitsLevel(const Json& task, int64_t level) {
     return Whole(task.at("level")) <= level && (last == 0 || level <= last);
 }
 
-// The next piece of land may be for sale later only, and some day the player has bought the last.
-bool CanExpandPark(Request& request) {
+// The next piece may be for sale later only, and some day the player has bought the last.
+std::optional<int64_t> PriceOfLand(Request& request) {
     const std::string expansions = std::to_string(Whole(OwnPark(request).at("park").at("expansions")));
     const Json& option = Member(request.World.Data("buy-options").as_object(), "expand_park_fee" + expansions);
-    return option.is_object() && Whole(option.at("min_level")) <= Level(request);
+    if (!option.is_object() || Whole(option.at("min_level")) > Level(request)) return {};
+    return Whole(option.at("price"));
 }
+bool AsksForLand(const std::string& task) { return task.starts_with("expand:"); }
 
 bool CanBeDoneToday(Request& request, const std::string& task) {
     constexpr int64_t FriendsToAStar = 2;  // Each brings half of it, once a day.
-    if (task.starts_with("expand:")) return CanExpandPark(request);
+    if (AsksForLand(task)) return PriceOfLand(request).has_value();
     return !task.starts_with("friendstar:") || FriendsInNeed(request) >= FriendsToAStar;
 }
 
@@ -59,18 +62,26 @@ bool IsChore(const std::string& task) {
     return chores.contains(task.substr(0, task.find(':')));
 }
 
+bool IsBeginner(Request& request) { return Level(request) <= 8; }
+
 // Who has played for a while wants to build and to breed.
 bool HasEnoughChores(Request& request) {
-    constexpr int64_t LastLevelOfBeginners = 8;
     constexpr std::ptrdiff_t Most = 2;
     const auto isChore = [&](const Json& held) { return IsChore(Text(TaskOf(request, held.as_object()), "task")); };
-    return Level(request) > LastLevelOfBeginners && std::ranges::count_if(UserTasks(request), isChore) >= Most;
+    return !IsBeginner(request) && std::ranges::count_if(UserTasks(request), isChore) >= Most;
 }
 
 // What visitors pay at the gate lies there unseen by whoever builds elsewhere.
 bool IsAboutFullTill(Request& request, const Json& task) {
     constexpr double Full = 0.5;
     return Text(task.at("name")) == "collect_park" && FillingOfTill(request.World, OwnPark(request)) >= Full;
+}
+
+// Whoever still has room doesn't think of land, and finds no use for their coins.
+bool IsAboutLandInReach(Request& request, const Json& task) {
+    if (!AsksForLand(Text(task.at("task"))) || IsBeginner(request)) return false;
+    const std::optional<int64_t> price = PriceOfLand(request);
+    return price && *price <= Money(request, Currency::Coins);
 }
 
 // One that doesn't look like those that the player has, and that they have not had for long.
@@ -81,8 +92,8 @@ JsonList GenerateTask(Request& request, const Json&) {
     JsonList tasks = ReadTable(request.World, "mini-tasks");
     const auto rank = [&, hasEnoughChores = HasEnoughChores(request)](const Json& task) {
         const auto lastDone = std::find(done.rbegin(), done.rend(), task.at("id"));
-        return std::tuple(!IsAboutFullTill(request, task), hasEnoughChores && IsChore(Text(task.at("task"))),
-                          done.rend() - lastDone);
+        const bool isTimely = IsAboutFullTill(request, task) || IsAboutLandInReach(request, task);
+        return std::tuple(!isTimely, hasEnoughChores && IsChore(Text(task.at("task"))), done.rend() - lastDone);
     };
     std::ranges::stable_sort(tasks, {}, rank);
     for (const Json& task : tasks) {

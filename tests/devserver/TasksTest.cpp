@@ -160,7 +160,10 @@ std::string NextSmallTaskAt(ParkPlayer& player, int64_t level) {
 
 // The names of all that come to a player of this level who does one after the other.
 std::set<std::string> SmallTasksAt(ParkPlayer& player, int64_t level) {
-    player.Change([level](JsonObject& state) { Object(state, "level")["xp"] = ExperienceOf(level); });
+    player.Change([level](JsonObject& state) {
+        Object(state, "level")["xp"] = ExperienceOf(level);
+        Object(state, "balance")["balance"] = 0;  // The rich are asked to buy land, again and again.
+    });
     JsonList all = player.CallOf("Tasks", "getTasks").as_array();
     std::set<std::string> came;
     for (size_t count = 0; count < all.size(); ++count) {
@@ -210,6 +213,20 @@ TEST(TasksTest, AFullTillAtTheEntranceIsNamedNext) {
         EXPECT_FALSE(NextSmallTaskAt(player, level).starts_with("collect_park"));
         fill(3000);
         EXPECT_TRUE(NextSmallTaskAt(player, level).starts_with("collect_park"));
+    }
+}
+
+TEST(TasksTest, LandIsNamedNextAsSoonAsItCanBeAfforded) {
+    ParkPlayer player;
+    player.Park();
+    const auto next = [&](int64_t level, int64_t coins) {
+        player.Change([&](JsonObject& state) { Object(state, "balance")["balance"] = coins; });
+        return NextSmallTaskAt(player, level);
+    };
+    EXPECT_NE(next(8, 1'000'000), "expand:1") << "beginners have enough to look at";
+    for (const int64_t level : {12, 20}) {
+        EXPECT_NE(next(level, 0), "expand:1");
+        EXPECT_EQ(next(level, 1'000'000), "expand:1");
     }
 }
 
