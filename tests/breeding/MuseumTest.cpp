@@ -122,6 +122,22 @@ TEST_F(MuseumTest, CallsAsLongAsSomebodyCouldSetOut) {
     EXPECT_TRUE(calls()) << "To have looked is not enough.";
 }
 
+TEST_F(MuseumTest, WhoHasJustSetOutIsChosenAmongTheOthers) {
+    OpenMuseum();
+    game.TapText("Fossil hunt");
+    game.TapText("Explorers");
+    game.TapText("3,000");  // The second one.
+    game.Tap("FossilHunt/ConfirmButton");
+    game.TapText("Yes");
+    game.Until("a second one", [&] { return game.ShowsTextWith("I'm ready!"); });
+    game.TapText("Modern era");
+    game.Tap("FossilHunt/ConfirmButton");
+    game.TapText("Yes");
+    game.Until("the first one has left", [&] { return Explorer() == MuseumSlotState::Occupied; });
+    game.TapText("Explorers");
+    game.Until("the journey", [&] { return game.ShowsTextWith("On a journey, with shovel and brush.<br>"); });
+}
+
 class LaboratoryTest : public MuseumTest {
 protected:
     // It works, and needs samples of a relative.

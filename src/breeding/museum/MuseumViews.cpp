@@ -236,7 +236,8 @@ void MuseumHallViewModel::ShowStaff() {
 
 // While somebody waits, the player may go on sending them out. The last one is seen to go among the others: there the
 // next tap in a row would pay for the way home.
-void MuseumHallViewModel::SeeThemOff() {
+void MuseumHallViewModel::SeeThemOff(const AbstractSlotStartedMessage& started) {
+    selectedStaff = started.SlotId;
     const auto waits = [](const MuseumSlotModel& slot) { return slot.State() == MuseumSlotState::Free; };
     if (std::ranges::any_of(StaffModels(), waits)) {
         const char* const text = laboratory ? "museum_dna_gatherer_working" : "museum_fossil_hunt_on_expedition";

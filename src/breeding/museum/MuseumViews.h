@@ -8,6 +8,7 @@ namespace Verantis::Pavilo {
 
 class CardImage;
 class IPaymentRequest;
+struct AbstractSlotStartedMessage;
 
 // --- The overview
 
@@ -106,7 +107,7 @@ private:
     void ShowExhibits();
     void ShowStaffModels();
     void ShowStaff();
-    void SeeThemOff();
+    void SeeThemOff(const AbstractSlotStartedMessage& started);
     void ToggleEraTab(SceneObject& control, const std::string& era);
     void ShowWantedEra();
     void WelcomeEra();  // The player has just unlocked it.

@@ -22,6 +22,9 @@ struct AbstractSlotFinishedMessage : MessageBase {
 
 struct AbstractSlotUnlockedMessage : MessageBase {};
 
-struct AbstractSlotStartedMessage : MessageBase {};  // Somebody has set out, or begun to work.
+// Somebody has set out, or begun to work.
+struct AbstractSlotStartedMessage : MessageBase {
+    int SlotId;  // Of the prototype.
+};
 
 }  // namespace Verantis::Pavilo
