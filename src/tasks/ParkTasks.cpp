@@ -9,6 +9,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/app/Application.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -22,6 +23,7 @@
 #include "park/objects/ParkEntranceModule.h"
 #include "park/objects/Placable.h"
 #include "park/placement/Outlook.h"
+#include "park/view/ParkExpansions.h"
 #include "park/view/menu/ContextMenu.h"
 #include "tasks/Task.h"
 #include "ui/popups/NotificationButton.h"
@@ -129,10 +131,11 @@ Work FindEnclosure() {
     return {*std::ranges::min_element(enclosures, {}, room), ContextMenuIcons::Expand};
 }
 
-Cell FindLandForSale() {
-    constexpr Cell FirstSign{-5, 5};  // From the park's corner.
+// By the park's corner, if it can grow there. None: it is as large as it may be.
+std::optional<Cell> FindLandForSale() {
+    const auto* signs = Application::Current().Scene.FindComponent<ParkExpansions>();
     const Rectangle2D park = Service<IInstanceManager>()->Own().Park->ParkData().Area();
-    return Cell{park.X, park.Y} + FirstSign;
+    return signs ? signs->NearestTo({park.X, park.Y}) : std::nullopt;
 }
 
 // --- The tasks
@@ -172,7 +175,7 @@ public:
     TaskPointer CreateTask(const TaskText&, float, float) override { return nullptr; }  // The statistics make it.
     std::function<void()> CreateTaskAction(const TaskText& text) override {
         if (text.Type().starts_with("visitors")) return [this] { SayWhatAttracts(); };
-        if (text.Type() == "expand") return [this] { bus->Publish(FocusMessage(this, FindLandForSale())); };
+        if (text.Type() == "expand") return [this] { LeadToLand(); };
         if (text.Type() == "expandenclosures" && !EnclosuresInThePark().empty()) {
             return [this] { LeadTo(FindEnclosure()); };  // It takes its time: only who taps there waits.
         }
@@ -195,6 +198,10 @@ private:
         const Cell place = work.Object->Spatial->Anchor();
         bus->Publish(FocusMessage(this, place));
         if (*work.Button) bus->Publish(ShowContextMenuMessage(this, work.Object, place, work.Button));
+    }
+    void LeadToLand() {
+        const std::optional<Cell> sign = FindLandForSale();
+        sign ? bus->Publish(FocusMessage(this, *sign)) : SayLater("expand");
     }
     void SayLater(const std::string& type) {
         bus->Publish(Popup(this,

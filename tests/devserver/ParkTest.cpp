@@ -81,6 +81,7 @@ TEST(ParksTest, NothingStandsInTheWayOfAnythingElse) {
         size_t count = 0;
         for (const auto& package : player.Park().GetAllObjectsPackageWise()) count += package.size();
         EXPECT_EQ(count, objects);
+        EXPECT_EQ(player.Statistic("zoo_extensions"), player.Park().Park.Expansions) << "for tasks that count them";
         Survey survey(player);
         EXPECT_THAT(player.Server.Problems(), IsEmpty());
     }

@@ -118,6 +118,29 @@ TEST_F(TaskFactoryTest, LeadsToTheCardThatPlayersCanHaveFirst) {
     game.Expect("CardSelection/Title", "Balloon stand");  // The souvenir shop comes later.
 }
 
+TEST_F(TaskFactoryTest, LeadsToLandForSaleAsLongAsThereIsAny) {
+    Start();
+    Object watcher;
+    std::optional<Cell> shown;
+    game.Service<IMessageBus>().Subscribe<FocusMessage>(&watcher, [&](const auto& message) { shown = message.Cell; });
+    const auto growTo = [this](int width) {
+        ParkManager& manager = *game.Service<IInstanceManager>().Own().Park;
+        VOPark park = manager.ParkData();
+        park.CellX = park.CellY = -70;
+        park.CellWidth = width;
+        park.CellHeight = 170;
+        manager.ResizePark(park);
+    };
+    growTo(170);
+    Make("expand:1")->FindAction()();
+    EXPECT_EQ(shown, Cell(105, -65)) << "nothing is left beside the other two edges";
+    growTo(290);
+    shown.reset();
+    Make("expand:1")->FindAction()();
+    game.Until("a word", [&] { return game.ShowsText("Your zoo is as large as it can get."); });
+    EXPECT_FALSE(shown);
+}
+
 TEST_F(TaskFactoryTest, LeadsToTheMuseumForWhatNobodySells) {
     Start();
     const auto& museum = game.Service<MuseumManager>();
