@@ -10,6 +10,9 @@
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
+#include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
 #include "park/view/animation/AnimationRepository.h"
 
 namespace Verantis::Pavilo {
@@ -119,9 +122,21 @@ CardPointer CardUtils::HomeToBuy(const VOCard& card) {
     return isOwned ? nullptr : FirstSold(homes);
 }
 
+bool CardUtils::HasHomeInPark(const VOCard& card) {
+    const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
+    const auto species = std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id));
+    const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
+    const auto homes = park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
+    return std::ranges::any_of(homes, [&](const EnclosureContainerModule* home) {
+        if (species) return home->Suits(*species);
+        const auto& data = Need(home->Owner->GetModule<EnclosureDataProvider>());
+        return (static_cast<int>(data.Template().EnclosureTypes) & card.Category) != 0;
+    });
+}
+
 std::string CardUtils::LaterHomeText(const VOCard& card) {
     const CardPointer home = HomeToBuy(card);
-    if (!home || !IsForLater(*home)) return "";
+    if (!home || !IsForLater(*home) || HasHomeInPark(card)) return "";
     return Loca::Get("placement_home_comes_later", {{"level", home->Price.MinLevel}});
 }
 

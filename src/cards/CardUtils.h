@@ -27,6 +27,7 @@ int GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal);
 
 // "Belongs in: Forest enclosure, Rock enclosure". Empty for what lives or stands elsewhere.
 std::string HomesText(const VOCard& card);
+bool HasHomeInPark(const VOCard& card);     // Where there is a place left for it.
 CardPointer HomeToBuy(const VOCard& card);  // Null: the player has one in hand, or none is sold.
 // "The home that it needs is sold from level 11." Empty: the player can have one already.
 std::string LaterHomeText(const VOCard& card);

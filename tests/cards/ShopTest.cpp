@@ -71,7 +71,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Until("the buy button", [&] { return Usable("ButtonBuy"); });
 
     const CardPointer fish = game.Service<ICardManager>().GetCardByName("clownfish");
-    EXPECT_EQ(CardUtils::LaterHomeText(*fish), "The home that it needs is sold from level 16.");
+    EXPECT_EQ(CardUtils::LaterHomeText(*fish), "") << "there is room in her aquarium";
     EXPECT_EQ(CardUtils::LaterHomeText(*zebra), "");
     game.Tap("ShopWindow/deer_active");  // For higher levels.
     EXPECT_FALSE(game.Shows("ButtonBuy"));
@@ -107,6 +107,8 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
 TEST(ShopShortageTest, TellsWhoIsShortOfCoinsWhatElseAnAnimalNeeds) {
     Game game({.Park = "small"});
     game.Start();
+    const CardPointer fish = game.Service<ICardManager>().GetCardByName("clownfish");
+    EXPECT_EQ(CardUtils::LaterHomeText(*fish), "The home that it needs is sold from level 16.");
     ChangePlayer(game.Server, [](auto& player) {
         DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(11);
         DevServer::Object(player, "balance")["balance"] = 900;

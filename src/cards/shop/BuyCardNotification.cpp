@@ -42,7 +42,7 @@ static std::string HomeToBuyText(const VOCard& card) {
 static std::string MissingHomeText(const VOCard& card) {
     const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
     const auto species = std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id));
-    if (!species || std::ranges::any_of(Homes(), [&](const auto* home) { return home->Suits(*species); })) return "";
+    if (!species || CardUtils::HasHomeInPark(card)) return "";
     const std::string fullHerd = FullHerdText(*Service<IInstanceManager>()->Own().EntityManager, *species);
     const std::string later = CardUtils::LaterHomeText(card);
     return CardUtils::HomesText(card) + "\n" +
