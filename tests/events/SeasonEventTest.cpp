@@ -138,21 +138,34 @@ TEST_F(SeasonEventTest, PrizesAreToldWhenTheyAreReached) {
     StartAgainOn("2027-12-05T12:00:00");
     const auto& manager = game.Service<SeasonEventManager>();
     game.Until("an event", [&] { return manager.GetEvent() && !manager.GetEvent()->Cards.empty(); });
-    SetProgress(manager.GetEvent()->Rewards.front().Target - 1);
-    const auto card = std::make_shared<VOCard>();
-    card->Id = manager.GetEvent()->Cards.front().Id;
-    PaymentSuccessMessage<BuyCardResponse> bought(game.Find("MainMenu"));
-    bought.Response.Data = card;
-    game.Service<IMessageBus>().Publish(bought);
+    const std::vector<VOSeasonEventReward> prizes = manager.GetEvent()->Rewards;
+    const auto buy = [&](int progress) {
+        SetProgress(progress);
+        PaymentSuccessMessage<BuyCardResponse> bought(game.Find("MainMenu"));
+        bought.Response.Data = std::make_shared<VOCard>();
+        bought.Response.Data->Id = manager.GetEvent()->Cards.front().Id;
+        game.Service<IMessageBus>().Publish(bought);
+        game.Until("the snowflakes", [&] { return manager.GetEvent()->Progress == progress; });
+    };
+    buy(prizes[0].Target - 1);
     game.Wait(3);
     EXPECT_FALSE(game.Shows("BannerNotification"));
-    const std::vector<VOSeasonEventReward> prizes = manager.GetEvent()->Rewards;
-    SetProgress(prizes[1].Target);
-    game.Service<IMessageBus>().Publish(bought);
+    buy(prizes[0].Target);
+    buy(prizes[1].Target);
     game.UntilShown("BannerNotification");
     EXPECT_TRUE(game.ShowsTextWith("they bring you: " + prizes[0].Name() + ", " + prizes[1].Name()));
     game.TapText("Have a look");
     game.UntilShown("SeasonEventPopup");
+    game.ClosePopup();
+
+    buy(prizes[2].Target);
+    game.UntilShown("BannerNotification");
+    EXPECT_TRUE(game.ShowsTextWith("they bring you: " + prizes[2].Name()));
+    game.Tap("SeasonEventButton/Sparkle");  // There it stands, too.
+    game.UntilShown("SeasonEventPopup");
+    game.ClosePopup();
+    game.Wait(30);
+    EXPECT_FALSE(game.Shows("BannerNotification"));
 }
 
 TEST_F(SeasonEventTest, WhatALandmarkBringsCountsAtOnce) {

@@ -112,13 +112,15 @@ void SeasonEventManager::OnEventsFailed() {
 }
 
 void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
-    if (!event || event->Name != latest.Name) currencySprite = buttonSprite = nullptr;
+    const auto previous = std::exchange(event, std::make_shared<VOSeasonEvent>(latest));
+    if (!previous || previous->Name != latest.Name) currencySprite = buttonSprite = nullptr;
     ChangeShop(latest.Id);
-    if (event && event->Id == latest.Id && !openPopup) {
-        PraiseStep(event->Progress, latest);
-        if (event->RewardCardId != latest.RewardCardId) AnnounceMainPrize(latest);
+    if (previous && previous->Id == latest.Id && !openPopup) {
+        PraiseStep(previous->Progress);
+        if (previous->RewardCardId != latest.RewardCardId) AnnounceMainPrize(latest);
+    } else {
+        knownProgress = latest.Progress;
     }
-    event = std::make_shared<VOSeasonEvent>(latest);
     const double end = latest.End.Remaining();
     checkingEvent.In(
         PauseUntil(latest.HasSale() ? std::min(end, latest.BuyableCards.front().IntervalEnd.Remaining()) : end));
@@ -130,25 +132,36 @@ void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     bus->Publish(SeasonEventChangedMessage(this));
 }
 
-void SeasonEventManager::PraiseStep(int before, const VOSeasonEvent& now) {
+int SeasonEventManager::ReachedStep() const {
     int reached = 0;
-    std::vector<std::string> prizes;
-    for (const VOSeasonEventReward& reward : now.Rewards) {
-        if (reward.Target <= before || reward.Target > now.Progress) continue;
-        reached = std::max(reached, reward.Target);
-        prizes.push_back(reward.Name());
+    if (!event || !event->HasSteps()) return reached;
+    for (const VOSeasonEventReward& reward : event->Rewards) {
+        if (reward.Target <= event->Progress) reached = reward.Target;
     }
-    if (!now.HasSteps() || prizes.empty()) return;
+    return reached;
+}
+
+// The next step may be reached before the player has read of this one: then both are told together.
+void SeasonEventManager::PraiseStep(int before) {
+    const int reached = ReachedStep();
+    if (reached <= std::max(before, knownProgress)) return;
+    std::vector<std::string> prizes;
+    for (const VOSeasonEventReward& reward : event->Rewards) {
+        if (reward.Target > knownProgress && reward.Target <= reached) prizes.push_back(reward.Name());
+    }
     const TextTokens tokens{{"amount", reached},
-                            {"currency", Loca::Get(now.Currency)},
-                            {"endDate", now.LastDay()},
+                            {"currency", Loca::Get(event->Currency)},
+                            {"endDate", event->LastDay()},
                             {"prize", Join(prizes, ", ")}};
-    bus->Publish(InvitingBanner(this,
-                                {.Title = Loca::Get(now.TextKey("title")),
-                                 .Content = Loca::Get("season_event_step", tokens),
-                                 .Icon = "icon_gift",
-                                 .IsPraise = true},
-                                [this] { OpenPopup(); }));
+    bus->Publish(
+        InvitingBanner(this,
+                       {.Title = Loca::Get(event->TextKey("title")),
+                        .Content = Loca::Get("season_event_step", tokens),
+                        .Icon = "icon_gift",
+                        .OnClose = [this, reached](INotification&) { knownProgress = reached; },
+                        .IsPraise = true,
+                        .IsOver = [this, reached] { return reached <= knownProgress || reached != ReachedStep(); }},
+                       [this] { OpenPopup(); }));
 }
 
 // Another one comes when the player has made the card of its parts.

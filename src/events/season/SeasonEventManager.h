@@ -61,7 +61,8 @@ private:
     void ReceiveEvents(const std::vector<VOSeasonEvent>& events);
     void OnEventsFailed();
     void HoldEvent(const VOSeasonEvent& latest);
-    void PraiseStep(int before, const VOSeasonEvent& now);  // If the player has just reached one.
+    int ReachedStep() const;      // The snowflakes that it takes; 0: none.
+    void PraiseStep(int before);  // If the player has just reached one.
     void AnnounceMainPrize(const VOSeasonEvent& now);
     void ChangeShop(int eventId);
     void LoadPicture(const std::string& name, SpritePointer& place);
@@ -90,6 +91,7 @@ private:
     std::optional<int> eventOfShop;  // Whose decorations the shop has; 0: there is no event.
     SpritePointer currencySprite, buttonSprite;
     bool openPopup = false;  // With the next event that the back end tells of.
+    int knownProgress = 0;   // Of whose prizes the player has read.
     std::set<std::string> toldSinceStart;
     Later checkingEvent{this, [this] { RefreshEvent(); }};
 
