@@ -12,6 +12,7 @@
 #include "core/Initializer.h"
 #include "devserver/trade/Market.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/TextInput.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradeAcceptViewModel.h"
@@ -425,6 +426,17 @@ TEST_F(TradeGameTest, AnOfferOfWhichNobodyReadTheNewsWaitsInTheMenu) {
 TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {
     game.Service<IMessageBus>().Publish(OpenWindow<TradeWindow>(&trade, std::make_shared<TradeWindowAction>(Lion)));
     game.UntilShown("TradeWindow/PartsOverview");
+}
+
+TEST_F(TradeGameTest, TheSearchSaysWhichPartItLooksFor) {
+    OpenView(game.Service<IMessageBus>(), "TradeWindow");
+    game.Tap("OffersTab");
+    const auto& search = game.Get<Engine::TextInput>("TextFilter");
+    EXPECT_EQ(Loca::Get(search.Placeholder()), "Part that you give");
+    game.Tap("AllFilter");
+    EXPECT_EQ(Loca::Get(search.Placeholder()), "Part that you would like");
+    game.Tap("RequestsFilter");
+    EXPECT_EQ(Loca::Get(search.Placeholder()), "Part that you give");
 }
 
 TEST_F(TradeGameTest, ALateAnswerDoesntBringBackWhatWasLookedForBefore) {

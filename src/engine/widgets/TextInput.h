@@ -19,6 +19,7 @@ public:
     bool TakesReturn() const { return editing.Multiline || !Submitted.Empty(); }
     void AddFilter(TextEditing::Filter filter) { editing.Filters.push_back(std::move(filter)); }
     void SetStyle(TextStyle value);
+    const std::string& Placeholder() const { return placeholder; }
     void SetPlaceholder(const std::string& key);  // Shown while it is empty: a localization key.
 
     bool Focused() const { return focused; }

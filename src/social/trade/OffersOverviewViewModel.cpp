@@ -55,6 +55,7 @@ void OffersOverviewViewModel::Init() {
     (BeginsWithAll ? allFilter : requestsFilter)->SetValue(true);
     friendsFilter->SetValue(false);
     textFilter->SetValue("");
+    SayWhatIsSearched();
     filter->ShowAll();
     Listen(filter->Changed, &OffersOverviewViewModel::UpdateSoon);
     Listen<TradeOffersChangedMessage>([this] { ShowOffers(Service<CardPartTradeManager>()->Offers()); });
@@ -67,8 +68,14 @@ void OffersOverviewViewModel::Init() {
     UpdateOffers();
 }
 
+// In the first tab players choose by what they can spare, in the other one by what they lack.
+void OffersOverviewViewModel::SayWhatIsSearched() {
+    textFilter->SetPlaceholder(requestsFilter->Value() ? "trade_offers_search_given" : "trade_offers_search_wanted");
+}
+
 void OffersOverviewViewModel::UpdateSoon() {
     constexpr double Pause = 5;
+    SayWhatIsSearched();
     entries.JumpToPage(0);
     if (std::exchange(isWaiting, true)) return;
     After(std::max(0.0, lastUpdateTime + Pause - RealTime()), [this] {

@@ -36,6 +36,7 @@ protected:
     void Init() override;
 
 private:
+    void SayWhatIsSearched();
     void UpdateOffers();
     void UpdateSoon();  // With a pause between questions to the back end, however often the filters change.
     void ShowOffers(std::vector<VOTradeOffer> offers);
