@@ -7,6 +7,7 @@
 #include "devserver/Players.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Journal.h"
+#include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
 #include "devserver/friends/FriendHelp.h"
 #include "devserver/friends/Friends.h"
@@ -80,12 +81,13 @@ const Later AskPlayer("ask for friendship", [](World& world, int64_t, const Json
     AskForFriendship(world, Whole(plan, "player"));
 });
 
-// A new player hears from somebody soon, and is asked as soon as others can find them.
+// A new player hears from somebody as soon as the menu has a button for it, and is asked when others can find them.
 const DueNews knownFriendLife([](Request& request) {
+    constexpr int64_t LevelOfButton = 3;
     JsonObject& greeted = Object(request.State(), "greeted");
     const int64_t now = request.World.Now();
-    if (greeted.emplace("welcome", true).second) {
-        WriteLetter.Plan(request.World, now + 5 * SecondsOfMinute,
+    if (Level(request) >= LevelOfButton && greeted.emplace("welcome", true).second) {
+        WriteLetter.Plan(request.World, now + SecondsOfMinute,
                          {{"neighbour", Rose(request.World)}, {"player", request.Player()}, {"occasion", "welcome"}});
     }
     if (!greeted.contains("asked") && Flag(Object(request.State(), "account"), "friend_feature_enabled")) {

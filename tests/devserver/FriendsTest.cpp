@@ -316,10 +316,17 @@ TEST_F(FriendsTest, HearFromNeighboursAfterAWhile) {
     EXPECT_THAT(ada.News(101), SizeIs(2));
     EXPECT_EQ(Text(ada.News(102).at(0), "username"), "Wombat_77") << "who is far above her";
     EXPECT_THAT(ada.News(100), SizeIs(1)) << "another one has asked by himself";
-    const Json letters = ada.Call("friends", "getMessages", {10, 0}).at("data");
-    std::vector<std::string> senders;
-    for (const Json& letter : letters.as_array()) senders.push_back(Text(letter.at("sender")));
-    EXPECT_THAT(senders, ElementsAre("Grandma Rose", "Zoë"));
+    const auto writers = [this] {
+        std::vector<std::string> senders;
+        const Json letters = ada.Call("friends", "getMessages", {10, 0}).at("data");
+        for (const Json& letter : letters.as_array()) senders.push_back(Text(letter.at("sender")));
+        return senders;
+    };
+    EXPECT_THAT(writers(), ElementsAre("Zoë")) << "New players have no button for friends.";
+    server.Visit([this](World& world) { Object(world.GetPlayer(ada.Id).Change(), "level")["xp"] = ExperienceOf(3); });
+    ada.Call("user", "getNotifications");
+    server.AdvanceTime(Minute);
+    EXPECT_THAT(writers(), ElementsAre("Grandma Rose", "Zoë"));
 }
 
 TEST_F(FriendsTest, AreNotAskedAgainByWhomTheyHaveDeclined) {
