@@ -91,6 +91,21 @@ protected:
         }
         return {};
     }
+    void LookAtLastSign() {
+        IFriend almostDone = lena;
+        almostDone.JobsDone = 9;
+        almostDone.JobsOpen = 1;
+        Visit(std::make_shared<IFriend>(almostDone));
+        Running().FocusPin();
+        game.Until("the sign", [] { return PinNearMiddle(250).has_value(); });
+    }
+    void BringSignTo(Engine::Vector2 place) {
+        const Engine::Camera& camera = *Engine::Camera::Watching(Engine::Layer::Park);
+        const auto groundAt = [&](Engine::Vector2 screen) { return camera.ScreenRay(screen).OnGround(); };
+        const Engine::Vector3 way = groundAt(PinNearMiddle(700).value()) - groundAt(place);
+        game.Service<IMessageBus>().Publish(MoveViewMessage(&listener, way));
+        game.Step(1);
+    }
     void BefriendLena() {
         game.Server.Visit([](DevServer::World& world) {
             DevServer::Befriend(world, world.Players().back(), DevServer::PlayerCalled(world, "Lena"));
@@ -190,25 +205,13 @@ TEST_F(FriendVisitTest, WhoStaysIsPraisedThereForANewLevel) {
 }
 
 TEST_F(FriendVisitTest, TheViewGoesOnWhenNoSignIsInReachAndThePlayerRests) {
-    IFriend almostDone = lena;
-    almostDone.JobsDone = 9;
-    almostDone.JobsOpen = 1;
-    Visit(std::make_shared<IFriend>(almostDone));
-    Running().FocusPin();
-    game.Until("the sign", [] { return PinNearMiddle(250).has_value(); });
-    auto& bus = game.Service<IMessageBus>();
+    LookAtLastSign();
     int moves = 0;
-    bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++moves; });
-    const Engine::Camera& camera = *Engine::Camera::Watching(Engine::Layer::Park);
-    const auto bringSignTo = [&](Engine::Vector2 place) {
-        const auto groundAt = [&](Engine::Vector2 screen) { return camera.ScreenRay(screen).OnGround(); };
-        bus.Publish(MoveViewMessage(&listener, groundAt(PinNearMiddle(700).value()) - groundAt(place)));
-        game.Step(1);
-    };
-    bringSignTo({80, 400});
+    game.Service<IMessageBus>().Subscribe<GlideMessage>(&listener, [&](const auto&) { ++moves; });
+    BringSignTo({80, 400});
     Running().GoOn();
     EXPECT_EQ(moves, 0) << "The player sees it, and may be about to tap it.";
-    bringSignTo({-2000, 400});
+    BringSignTo({-2000, 400});
     Running().OnJobDone(Running());
     for (int tap = 0; tap < 3; ++tap) {
         game.TapAt({640, 200});
@@ -218,35 +221,14 @@ TEST_F(FriendVisitTest, TheViewGoesOnWhenNoSignIsInReachAndThePlayerRests) {
     game.Until("it", [&] { return moves > 0; });
 }
 
-TEST_F(FriendVisitTest, TheLastSignComesOutFromBesideTheWayHome) {
-    IFriend almostDone = lena;
-    almostDone.JobsDone = 9;
-    almostDone.JobsOpen = 1;
-    Visit(std::make_shared<IFriend>(almostDone));
-    Running().FocusPin();
-    game.Until("the sign", [] { return PinNearMiddle(250).has_value(); });
-    const Engine::Camera& camera = *Engine::Camera::Watching(Engine::Layer::Park);
-    const auto groundAt = [&](Engine::Vector2 screen) { return camera.ScreenRay(screen).OnGround(); };
+TEST_F(FriendVisitTest, TheLastSignComesOutFromBelowTheWayHome) {
+    LookAtLastSign();
     const Engine::Vector2 home =
         Engine::Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("LeaveButton")->Position());
-    const Engine::Vector3 besideHome = groundAt({640, 360}) - groundAt(home + Engine::Vector2{-50, 0});
-    auto& bus = game.Service<IMessageBus>();
-    Cell sign;
-    bus.Subscribe<FocusMessage>(&listener, [&](const FocusMessage& asked) { sign = asked.Cell; });
-    const auto leadsToSign = [&] {
-        Running().FocusPin();
-        bus.Publish(FocusTransformMessage(&listener, sign.ToVector3() + besideHome));
-        game.Step(1);
-        EXPECT_FALSE(PinNearMiddle(250));
-        constexpr float Beside = 70;  // At the edge of the park it can't get there, and is well in sight.
-        if (home.x - camera.WorldToScreen(sign.ToVector3()).x > Beside) return true;
-        Running().GoOn();
-        game.Wait(2);
-        return PinNearMiddle(250).has_value();
-    };
-    int tries = 1;  // Its animal walks, and may have come out by itself.
-    while (!leadsToSign() && tries < 10) ++tries;
-    EXPECT_LT(tries, 10);
+    BringSignTo(home);
+    EXPECT_FALSE(PinNearMiddle(250));
+    Running().GoOn();
+    game.Until("the sign", [] { return PinNearMiddle(250).has_value(); });
 }
 
 TEST_F(FriendVisitTest, WhatCantBeEnteredLeavesThePlayerAtHome) {

@@ -40,8 +40,8 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     EXPECT_FALSE(tasks.GetUnlockedTasks().front().IsFullfilled());
     Count(game, StatisticTypes::AnimalsEntertained, 2);
     game.Until("all is done", [&] { return tasks.GetUnlockedTasks().front().IsFullfilled(); });
-    game.Wait(2);
-    EXPECT_TRUE(game.Shows("TeaserBanner")) << "Praise comes at once, wherever the player is.";
+    game.UntilShown("TeaserBanner");  // Wherever the player is, right behind the praise for a smaller goal.
+    EXPECT_TRUE(game.Shows("AdvisorWindow"));
     game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 100; });
 }
 

@@ -222,7 +222,7 @@ TEST_F(PopupTest, TellsEachThingOnceThatOneDeedHasBrought) {
             if (++tenths[Shown()] > 20 && Shown() == "level") Close();
         }
         EXPECT_EQ(shown, std::vector<std::string>(order.begin(), order.end()));
-        EXPECT_GE(tenths[banner.Config.Data->Title], 20) << "There was time to read it.";
+        EXPECT_GE(tenths[banner.Config.Data->Title], 28) << "There was time to read it.";
     }
 }
 

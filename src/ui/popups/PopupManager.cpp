@@ -171,10 +171,8 @@ bool PopupManager::HasServed() const {
 
 // Whoever is about to open what a banner offers has to reach its button, too. Small words aren't worth a second look.
 double PopupManager::TimeToTakeIn() const {
-    if (ShowsSmallNews()) return InPassing;
-    const double timeToRead = BannerNotification::TimeToRead(*active->Shown.Data);
-    if (LeadsOn()) return timeToRead + BannerNotification::TimeToDecide;
-    return ShowsSmallPraise() ? std::min(timeToRead, InPassing) : timeToRead;
+    if (ShowsSmallNews() || (ShowsSmallPraise() && !LeadsOn())) return InPassing;
+    return BannerNotification::TimeToRead(*active->Shown.Data) + (LeadsOn() ? BannerNotification::TimeToDecide : 0);
 }
 
 bool PopupManager::LeadsOn() const {

@@ -43,7 +43,7 @@ protected:
 
 private:
     static constexpr double LongAgo = -1000;
-    static constexpr double InPassing = 2.5;  // Seconds that small words need, at most.
+    static constexpr double InPassing = 3;  // Seconds that small words need.
     struct Active {
         ShowPopupMessage Request;
         NotificationConfig Shown;  // The popup, or a banner that leads to it.

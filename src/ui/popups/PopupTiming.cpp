@@ -94,7 +94,8 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     if (activity == Rests) return true;
     if (activity == Learns) return data.IsPraise || !IsPlaying();
     if (activity == Watches || !data.IsPraise) return false;
-    if (activity == Places) return IsBanner(request) && !data.NeedsHands;
+    if (activity == Places)
+        return IsBanner(request) && !data.NeedsHands && data.Priority != PopupPriority::PriorityNewTasks;
     if (!request.FollowsDeed || !(IsFresh(request) || IsNext(request))) return false;
     const bool wasEarnedThere = request.DueTime >= windowOpenedAt + Moment;
     return activity == Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || IsBanner(request)));
