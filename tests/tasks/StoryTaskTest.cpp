@@ -11,6 +11,7 @@
 #include "devserver/World.h"
 #include "devserver/calls/Level.h"
 #include "devserver/calls/Notifications.h"
+#include "engine/widgets/Input.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/tasks/Count.h"
@@ -38,6 +39,9 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     Count(game, StatisticTypes::AnimalsCleaned, 2);
     game.Until("a part is done", [&] { return tasks.GetUserStorySubTasks().front()->SubTaskDone; });
     EXPECT_FALSE(tasks.GetUnlockedTasks().front().IsFullfilled());
+    Engine::Input::Current()->KeyDown(Engine::Key::Space);
+    game.Step(1);
+    Engine::Input::NoteDeed();
     Count(game, StatisticTypes::AnimalsEntertained, 2);
     game.Until("all is done", [&] { return tasks.GetUnlockedTasks().front().IsFullfilled(); });
     game.UntilShown("TeaserBanner");  // Wherever the player is, right behind the praise for a smaller goal.
