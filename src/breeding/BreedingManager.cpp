@@ -198,7 +198,10 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     const CardPointer shown = baby ? baby : card;
     const std::string who = (shown ? shown->Translation() : "") + (born > 1 ? " (" + std::to_string(born) + "x)" : "");
     data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
-    if (success) data->Shared = {who, "breed_done_in_short_all"};
+    if (success) {
+        data->SubTitle = who;
+        data->Shared = {who, "breed_done_in_short_all"};
+    }
     data->BannerSuffices = true;
     data->Picture = CardImage::Of(shown);
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
