@@ -183,21 +183,24 @@ void CardPartManager::NoticeComplete() {
 // The parts lie where the player trades them, and may not be noticed.
 void CardPartManager::TellOfComplete(const CardPointer& part, bool isPraise) {
     if (Navigator::IsOpen(TypeId::Of<TradeWindow>())) return;
-    const CardPointer whole = part->GetCardInfo<CardPartInfo>()->RedeemCard;
+    const auto info = part->GetCardInfo<CardPartInfo>();
+    const CardPointer whole = info->RedeemCard;
     const auto isOver = [this, id = part->Id] {  // There may be another catalogue by then.
         const CardPointer now = GetCard(id);
         return !now || Missing(*now) > 0;
     };
-    ShowPopupMessage banner = InvitingBanner(this,
-                                             {.Title = Loca::Get("trade_popup_redeem_parts_title"),
-                                              .Content = whole->Translation(),
-                                              .Picture = CardImage::Of(whole),
-                                              .Priority = PopupPriority::PriorityBuffs,
-                                              .IsPraise = isPraise,
-                                              .IsOver = isOver},
-                                             [this, isOver, id = part->Id] {
-                                                 if (!isOver()) RedeemCard(id);
-                                             });
+    ShowPopupMessage banner =
+        InvitingBanner(this,
+                       {.Title = Loca::Get("trade_popup_redeem_parts_title"),
+                        .Content = Loca::Get("trade_popup_redeem_parts_collected",
+                                             {{"amount", info->Parts}, {"card", whole->Translation()}}),
+                        .Picture = CardImage::Of(whole),
+                        .Priority = PopupPriority::PriorityBuffs,
+                        .IsPraise = isPraise,
+                        .IsOver = isOver},
+                       [this, isOver, id = part->Id] {
+                           if (!isOver()) RedeemCard(id);
+                       });
     constexpr double TimeForNews = 12;
     if (inNews == part->Id) banner.SetDelay(TimeForNews);
     bus->Publish(banner);
