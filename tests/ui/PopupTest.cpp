@@ -597,15 +597,20 @@ TEST_F(PopupTest, ALevelLetsThePlayerReadWhatHasBroughtIt) {
 
 TEST_F(PopupTest, PraiseThatAWindowCoversComesAgainIfNobodyHasSeenIt) {
     Wait(3);  // In the game.
-    for (const auto& [seconds, shownAgain] : {std::pair(1.5, ""), std::pair(0.8, "task")}) {
+    using Case = std::tuple<double, double, std::string>;
+    for (const auto& [seconds, secondsInWindow, shownAgain] :
+         {Case(1.5, 1, ""), Case(0.8, 1, "task"), Case(0.8, 40, "")}) {
         bus->Publish(PraiseBanner(&services, {.Title = "task"}));
         Wait(seconds);
         EXPECT_EQ(Shown(), "task");
         bus->Publish(WindowOpenedMessage(&services, TypeId::Of<PopupManager>()));
         EXPECT_EQ(Shown(), "");
+        PopupManager::Instance()->LetWatch(secondsInWindow);
+        Wait(secondsInWindow);
         bus->Publish(WindowClosedMessage(&services, TypeId::Of<PopupManager>()));
         Wait(1);
-        EXPECT_EQ(Shown(), shownAgain) << seconds;
+        EXPECT_EQ(Shown(), shownAgain) << seconds << " " << secondsInWindow;
+        Wait(8);
     }
 }
 

@@ -35,13 +35,15 @@ constexpr double LongestAnswer = 3;  // Of the back end, to a deed.
 constexpr double TimeToSee = 0.7;
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
 
-// What it tells has become untrue.
-bool IsOver(const ShowPopupMessage& request) {
-    const auto& isOver = request.Config.Data->IsOver;
-    return isOver && isOver();
-}
-
 bool IsSmallPraise(const INotificationData& data) { return data.IsPraise && !data.IsQuiet && data.ClosesAfter > 0; }
+
+// What it tells has become untrue, or the player has seen it and done something else since.
+bool IsOver(const ShowPopupMessage& request) {
+    constexpr double Remembered = 30;
+    const INotificationData& data = *request.Config.Data;
+    const bool isKnown = request.ComesBack && IsSmallPraise(data) && request.Delay() < -Remembered;
+    return isKnown || (data.IsOver && data.IsOver());
+}
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
     const INotificationData& told = *news.Config.Data;
