@@ -527,18 +527,19 @@ TEST_F(PopupTest, WhatIsDoneInTheMenuOfAnAnimalIsPraisedBesideIt) {
 TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
     Wait(3);  // In the game.
     ShowPopupMessage offer = NoteBanner(&services, {.Title = "offer", .NeedsHands = true});
+    const ShowPopupMessage parts = InvitingBanner(&services, {.Title = "parts", .IsPraise = true}, [] {});
     for (const auto& banner :
-         {offer, PraiseBanner(&services, {.Title = "first"}), PraiseBanner(&services, {.Title = "second"})}) {
+         {parts, offer, PraiseBanner(&services, {.Title = "first"}), PraiseBanner(&services, {.Title = "second"})}) {
         ShowPopupMessage soon = banner;
         soon.SetDelay(0.5);
         bus->Publish(soon);
     }
     std::vector<std::string> shown;
-    for (int moment = 0; moment < 150; ++moment) {
+    for (int moment = 0; moment < 250; ++moment) {
         Wait(0.1);
         if (!Shown().empty() && (shown.empty() || shown.back() != Shown())) shown.push_back(Shown());
     }
-    EXPECT_THAT(shown, ElementsAre("first", "second", "offer"));
+    EXPECT_THAT(shown, ElementsAre("first", "second", "parts", "offer"));
 }
 
 TEST_F(PopupTest, PraiseLetsSmallNewsComeBackAtOnceIfNobodyCouldReadThem) {

@@ -235,7 +235,7 @@ bool PopupManager::IsPraiseBeingRead() const {
 void PopupManager::PraiseNextDeed() {
     if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
     if (std::ranges::none_of(queue, std::bind_front(&PopupManager::CutsShort, this))) return;
-    const bool isNewOffer = active->Request.Config.Data->IsOffer() && !active->Request.ComesBack &&
+    const bool isNewOffer = active->Request.Config.Data->NeedsHands && !active->Request.ComesBack &&
                             !HasBannerFor(BannerNotification::TimeToOpen);
     isNewOffer ? PutBack() : Interrupt();
 }

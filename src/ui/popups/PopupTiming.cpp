@@ -152,8 +152,7 @@ PopupManager::Turn PopupManager::TurnOf(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (request.Interrupts) return Turn::Interruption;
     if (data.IsNews()) return data.IsGreatNews() || IsList(request) ? Turn::GreatNews : Turn::News;
-    if (data.IsOffer()) return Turn::Offer;
-    if (IsBanner(request)) return Turn::Banner;
+    if (IsBanner(request)) return data.NeedsHands ? Turn::Offer : Turn::Banner;
     return data.IsPraise ? Turn::Praise : Turn::Answer;
 }
 
@@ -207,7 +206,7 @@ bool PopupManager::CutsShort(const ShowPopupMessage& praise) const {
     const INotificationData& shown = *active->Request.Config.Data;
     const INotificationData& next = *praise.Config.Data;
     if (!next.IsPraise || !praise.IsDue() || !Fits(praise)) return false;
-    if (shown.IsOffer() || ShowsSmallNews()) return IsFresh(praise);
+    if ((shown.NeedsHands && !next.NeedsHands) || ShowsSmallNews()) return IsFresh(praise);
     const bool isGreater = next.Priority > shown.Priority && next.Priority != PopupPriority::PriorityNewTasks;
     return shown.IsPraise && isGreater && HasBannerFor(TimeToTakeIn());
 }
