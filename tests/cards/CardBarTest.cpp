@@ -5,7 +5,10 @@
 #include "cards/UseCard.h"
 #include "cards/bar/CardBar.h"
 #include "devserver/calls/Cards.h"
+#include "engine/draw/Camera.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
+#include "park/view/InputManager.h"
 #include "tests/Game.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardPopup.h"
@@ -17,6 +20,7 @@ using Verantis::Pavilo::CardBar;
 using Verantis::Pavilo::CardBarDragItem;
 using Verantis::Pavilo::CardType;
 using Verantis::Pavilo::ICardManager;
+using Verantis::Pavilo::InputManager;
 using Verantis::Pavilo::UseCard;
 using Verantis::Pavilo::UserCardsUpdateRequired;
 
@@ -58,6 +62,26 @@ TEST_F(CardBarTest, APulledCardStandsInTheParkAndTheLastOneLeavesAGap) {
     game.UntilGone("bench_active");
     EXPECT_EQ(game.Service<ICardManager>().GetCardByName("bench")->Count(), 0);
     EXPECT_FALSE(game.Shows("ConfirmButton"));
+}
+
+// Nobody sees at once that the others have moved up.
+TEST_F(CardBarTest, ATapTakesTheCardThatHasJustLainThere) {
+    const auto place = [&] {
+        const Engine::Vector3 cherry = game.Find("tree_cherry_active/DragItem")->Position();
+        return Engine::Application::Current().GetInterface().GetCamera().WorldToScreen(cherry).x;
+    };
+    game.Tap("FilterButton");
+    game.Tap("FilterDecorations");
+    game.Wait(1);
+    const float before = place();
+    auto& cards = game.Service<ICardManager>();
+    const auto oak = cards.GetCardByName("tree_oak");
+    Receive("tree_oak", -oak->Count());
+    game.TapAt({before, 20});
+    game.UntilShown("ConfirmButton");
+    EXPECT_LT(place(), before - 50);
+    const int held = game.Service<InputManager>().GetCurrentInputMode()->CardId();
+    EXPECT_EQ(held, cards.GetCardByName("tree_cherry")->Id);
 }
 
 TEST_F(CardBarTest, TheBackKeyClosesWhatTheBarHasOpened) {

@@ -18,6 +18,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
 #include "park/model/ParkMessages.h"
 #include "park/view/InputManager.h"
 #include "park/view/ParkInputComponent.h"
@@ -70,7 +71,7 @@ void CardBar::Init() {
 
 // --- The cards
 
-static constexpr float TimeToSee = 0.6F;  // That cards have moved.
+static constexpr float TimeToSee = 0.7F;  // That cards have moved.
 
 std::vector<CardPointer> CardBar::OwnedCards() const {
     const Service<ICardManager> manager;
@@ -130,21 +131,36 @@ void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
         news.push_back(changed.Id);
         hidesNews |= !filter.FilterCard(changed);
     } else {
-        NoteMoved(std::ranges::find(cards.Items(), changed.Id, &VOCard::Id) - cards.Items().begin());
+        NoteMoved();
     }
     Renew();
     animator.Animate(cards.GetComponentsForCurrentPage(), {changed.Id});
     if (cards.Items().empty()) ShowAllKinds();  // The last one of its kind has been used.
 }
 
-void CardBar::NoteMoved(size_t first) {
-    firstMoved = secondsToSee > 0 ? std::min(firstMoved, first) : first;
+void CardBar::NoteMoved() {
+    if (secondsToSee <= 0) {
+        seen.clear();
+        for (const CardBarTile* tile : cards.GetComponentsForCurrentPage()) {
+            seen.emplace_back(Interface::PlaceOf(tile->Host()).x, tile->Card());
+        }
+    }
     secondsToSee = TimeToSee;
+}
+
+// Whoever taps a place in which cards have just moved means the one that lay there. Null: it has been used.
+CardPointer CardBar::CardMeantBy(const CardPointer& tapped) const {
+    if (secondsToSee <= 0 || seen.empty()) return tapped;
+    const Vector2 pointer = Interface::PointOn(Host(), Input::Current()->Main().Position);
+    const float tap = Interface::PlaceOf(Host()).x + pointer.x;
+    const auto distance = [tap](const auto& place) { return std::abs(place.first - tap); };
+    const CardPointer meant = std::ranges::min_element(seen, {}, distance)->second;
+    return meant->Count() > 0 ? meant : nullptr;
 }
 
 void CardBar::ShowNews() {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
-    NoteMoved(0);
+    NoteMoved();
     Renew(true);
     animator.Animate(cards.GetComponentsForCurrentPage(), std::exchange(news, {}));
 }
@@ -167,9 +183,8 @@ void CardBar::OnCardBarMoved() {
 // --- Using them
 
 void CardBar::OnCardClicked(SceneObject& control) {
-    const CardPointer card = *cards.ItemOf(control);
-    const auto place = static_cast<size_t>(std::ranges::find(cards.Items(), card) - cards.Items().begin());
-    if (secondsToSee > 0 && place >= firstMoved) return;  // The tap was meant for another card, which stood there.
+    const CardPointer card = CardMeantBy(*cards.ItemOf(control));
+    if (!card) return;
     const InputModePointer& mode = Service<InputManager>()->GetCurrentInputMode();
     const bool isInHand = mode && mode->CardId() == card->Id;
     const bool wasTaken = std::exchange(takenCard, card->Id) == card->Id;

@@ -37,7 +37,8 @@ private:
     void OnCardChanged(const UserCardChangedMessage& message);
     void ShowChange(const VOCard& changed, bool hasArrived);
     void ShowNews();
-    void NoteMoved(size_t first);
+    void NoteMoved();
+    CardPointer CardMeantBy(const CardPointer& tapped) const;
     bool IsInUse() const { return secondsToRest > 0; }
     void Rest();  // The player has left the bar alone for a while, or looks at something else.
     void RestWhenLeftAlone(float gameSeconds);
@@ -79,10 +80,10 @@ private:
     double tappedAt = 0;
     bool showsAllCards = false;
     float secondsToRest = 0;
-    float secondsToSee = 0;  // Which cards have moved.
-    size_t firstMoved = 0;   // All behind it have, too.
-    std::vector<int> news;   // Cards that have arrived meanwhile.
-    bool hidesNews = false;  // By its filter.
+    float secondsToSee = 0;                           // Which cards have moved.
+    std::vector<std::pair<float, CardPointer>> seen;  // Before that, by their place.
+    std::vector<int> news;                            // Cards that have arrived meanwhile.
+    bool hidesNews = false;                           // By its filter.
 };
 
 }  // namespace Verantis::Pavilo
