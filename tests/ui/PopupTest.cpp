@@ -539,7 +539,17 @@ TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
         Wait(0.1);
         if (!Shown().empty() && (shown.empty() || shown.back() != Shown())) shown.push_back(Shown());
     }
-    EXPECT_THAT(shown, ElementsAre("first", "second", "parts", "offer"));
+    EXPECT_THAT(shown, ElementsAre("first", "second", "offer", "parts"));
+}
+
+TEST_F(PopupTest, AnOfferFollowsAsSoonAsPraiseHasBeenRead) {
+    Wait(3);  // In the game.
+    bus->Publish(PraiseBanner(&services, {.Title = "species"}));
+    bus->Publish(NoteBanner(&services, {.Title = "path", .NeedsHands = true}));
+    Wait(3);
+    EXPECT_EQ(Shown(), "species");
+    Wait(2);
+    EXPECT_EQ(Shown(), "path");
 }
 
 TEST_F(PopupTest, PraiseLetsSmallNewsComeBackAtOnceIfNobodyCouldReadThem) {

@@ -135,7 +135,7 @@ static std::vector<Cell> PathsAt(const std::vector<Cell>& cells, const GameEntit
 void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject) {
     const std::vector<Cell> validCells = valid ? cells : std::vector<Cell>();
     const std::vector<Cell> invalidCells = valid ? std::vector<Cell>() : cells;
-    if (!validCells.empty()) {
+    if (invalidCells.empty()) {  // Or it is over.
         for (const auto& reason : std::exchange(reasons, {})) reason->Kill();
     }
     subject ? bus.Publish(ShowValidCellsMessage(this, validCells)) : ShowFlat(validCells);

@@ -105,7 +105,7 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
 bool PopupManager::HasPause(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (data.IsNews()) return HasPauseForNews(request);
-    if (data.IsOffer()) return RealTime() >= closedAt + UntilPraise;
+    if (data.IsOffer()) return RealTime() >= closedAt + (bannerReadAt == closedAt ? BetweenBanners : UntilPraise);
     if (IsBanner(request))
         return IsFresh(request) || RealTime() >= bannerReadAt + (data.CanWait ? AfterBanner : BetweenBanners);
     return IsNext(request) ||
@@ -205,6 +205,8 @@ bool PopupManager::HasGreaterPraiseThan(const ShowPopupMessage& banner) const {
 bool PopupManager::CutsShort(const ShowPopupMessage& praise) const {
     const INotificationData& shown = *active->Request.Config.Data;
     const INotificationData& next = *praise.Config.Data;
+    if (next.IsOffer() && ShowsSmallPraise() && !LeadsOn())  // Who is busy has soon taken up the next thing.
+        return HasBannerFor(InPassing) && praise.IsDue() && MaySpeak(praise);
     if (!next.IsPraise || !praise.IsDue() || !Fits(praise)) return false;
     if ((shown.NeedsHands && !next.NeedsHands) || ShowsSmallNews()) return IsFresh(praise);
     const bool isGreater = next.Priority > shown.Priority && next.Priority != PopupPriority::PriorityNewTasks;
