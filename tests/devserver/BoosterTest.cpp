@@ -92,7 +92,9 @@ TEST(BoosterTest, NobodyGetsTheSameUniqueThingAgain) {
     player.LogIn();
     ChangePlayer(server, [](JsonObject& all) { Object(all, "level")["xp"] = ExperienceOf(9); });
     std::map<std::string, int> unique;
-    for (int time = 0; time < 60; ++time) {
+    int chancesOfAnother = 40;
+    for (int time = 0; time < 400 && chancesOfAnother > 0; ++time) {  // What is in them is left to chance.
+        if (unique.contains("npc")) --chancesOfAnother;
         ChangePlayer(server, [](JsonObject& all) { AddBooster(all, BoosterQuality::Gold); });
         player.Call("Booster", "openBooster", {3});
         const Json id = player.Call("Booster", "getOpenBooster").at("cards").at(0).at("booster_id");
