@@ -31,7 +31,7 @@ protected:
 TEST_F(EmptyPark, WhatServesAnEnclosureComesUpInOneThatItSuits) {
     PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{61, 61}));
+    LookAt({61, 61});
     game.Step();
     const auto trough = MakePlacementMode(Card("enclitem_savanna_drinking"), false);
     Begin(trough);
@@ -44,7 +44,7 @@ TEST_F(EmptyPark, WhatServesManyIsNotProposedForASingleAnimal) {
     PlaceOne("zebra", GameEntityType::Animals, {62, 62});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {66, 60});
     PlaceOne("giraffe", GameEntityType::Animals, {67, 61});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{68, 62}));
+    LookAt({68, 62});
     game.Step();
     const auto trough = MakePlacementMode(Card("enclitem_savanna_drinking"), false);
     Begin(trough);
@@ -69,7 +69,7 @@ TEST_F(EmptyPark, HayIsForPlantEatersRatherThanForLions) {
     });
     settle("zebra", 60);
     settle("lion", 66);
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{68, 61}));
+    LookAt({68, 61});
     game.Step();
     const auto rack = MakePlacementMode(Card("enclitem_savanna_feeding"), false);
     Begin(rack);
@@ -134,7 +134,7 @@ TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
     for (const Cell side : {Cell{66, 70}, Cell{70, 66}, Cell{70, 74}}) {
         PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
     }
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {75, 72}));
+    LookAt({75, 72});
     game.Wait(2);
     const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
     Begin(other);
@@ -180,7 +180,7 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     const GameEntityPointer other = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
     const size_t before = home->Spatial->OccupiedCells().Count();
     const auto expectLarger = [&](const GameEntityPointer& enclosure, bool isFree) {
-        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {61, 61}));
+        LookAt({61, 61});
         const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
         Begin(extension);
         EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
@@ -248,7 +248,7 @@ TEST_F(EmptyPark, WhoIsWantedInALargeHerdJoinsIt) {
     PlaceOne("enc_grass_small", GameEntityType::Enclosures, {70, 60});
     PlaceOne("sheep", GameEntityType::Animals, {71, 61});
     const auto placeOfNext = [this] {
-        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), Cell{71, 61}));
+        LookAt({71, 61});
         game.Wait(2);
         const auto mode = MakePlacementMode(Card("sheep"), false);
         Begin(mode);
@@ -362,22 +362,19 @@ TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
     const auto* animals = game.Service<IFactoryManager>().GetFactoryByCard(CardType::Animal);
     const auto zebras = std::dynamic_pointer_cast<VOAnimalsTemplate>(animals->GetTemplateByCardID(Card("zebra")->Id));
     const std::string forThings = "Only for plants and things: at most 1 live together";
-    const auto lookAt = [&](Cell cell) {
-        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), cell));
-    };
     const auto question = [&] { return BuyCardNotificationData(Card("enc_savanna_attachment")).Content; };
-    lookAt({66, 61});  // On the way there.
+    LookAt({66, 61});  // On the way there.
     EXPECT_FALSE(question().ends_with(forThings));
     zebras->MaxRoommates = 1;
     EXPECT_TRUE(question().ends_with(forThings));
-    lookAt({70, 61});
+    LookAt({70, 61});
     EXPECT_FALSE(question().ends_with(forThings));
 
     Begin(MakePlacementMode(Card("zebra"), false));
     game.Until("the reason",
                [&] { return game.ShowsTextWith("build another enclosure") || (game.ClosePopup() && false); });
     game.TapText("Not now");
-    lookAt({61, 61});
+    LookAt({61, 61});
     const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
     Begin(extension);
     EXPECT_TRUE(extension->CanConfirm());

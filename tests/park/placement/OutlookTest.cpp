@@ -10,7 +10,7 @@ struct OutlookTest : PlacingPlayer, testing::WithParamInterface<const char*> {
     OutlookTest() : PlacingPlayer(GetParam()) {}
 
     CellSet ComeUp(const char* card, Cell lookingAt) {
-        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), lookingAt));
+        LookAt(lookingAt);
         game.Wait(1);
         const auto held = MakePlacementMode(Card(card), false);
         Begin(held);

@@ -51,7 +51,7 @@ TEST_F(EmptyPark, NoPathLeadsToAHomeThatIsStoredAwayWhileOneIsOffered) {
 
 TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {76, 82}));
+    LookAt({76, 82});
     game.Wait(1);
     Begin(MakePlacementMode(Card("ground_path_sand"), false));
     const auto layPieces = [&](std::initializer_list<Cell> pieces) {
@@ -91,7 +91,7 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
 
 TEST_F(EmptyPark, APathGoesOnAtItsEndRatherThanAtABend) {
     const auto firstPlace = [this](Cell middleOfView) {
-        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), middleOfView));
+        LookAt(middleOfView);
         game.Wait(2);
         const auto path = MakePlacementMode(Card("ground_path_sand"), false);
         Begin(path);
@@ -123,7 +123,7 @@ TEST_F(EmptyPark, APathStaysWhereItsCardIsDraggedTo) {
         Give(player, {"enc_savanna_small", "ground_path_sand"});
     });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {62, 62}));
+    LookAt({62, 62});
     game.Wait(1);
     const auto& view = Engine::Need(Application::Current().Scene.FindComponent<ParkInputComponent>());
     const Vector3 before = view.GetCurrentWorldViewPosition();
@@ -194,7 +194,7 @@ TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     game.Wait(1.5);
     game.TapText("To the shop");
     game.UntilShown("ShopWindow");
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {20, 20}));
+    LookAt({20, 20});
     game.Tap("ShopWindow/ButtonBuy");
     game.Tap("BuyCardNotification/PopupButton");
     game.Tap("ShopWindow/ButtonPlace");

@@ -76,7 +76,7 @@ TEST_F(PlacementTest, TheNextCopyComesUpBelowTheFingerThatPlacedTheLast) {
         Begin(MakePlacementMode(card, false));
         const Cell place = Free(row, 2);
         Hold(place);
-        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place + Cell{-7, 9}));
+        LookAt(place + Cell{-7, 9});
         game.Step(2);
         const Engine::Vector3 tick = game.Find("ConfirmButton")->Position();
         const int copies = card->Count();
@@ -175,7 +175,7 @@ TEST_F(EmptyPark, PeopleAreNotInTheWay) {
 
 TEST_F(EmptyPark, HiddenSignsAreNotInTheWay) {
     const GameEntityPointer stall = PlaceOne("food_stall", GameEntityType::Buildings, {60, 60});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {62, 64}));
+    LookAt({62, 64});
     const auto& signs = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
     game.Until("the sign", [&] { return signs.MiddleOf(*stall).has_value(); });
     const Vector3 sign = *signs.MiddleOf(*stall);
@@ -200,7 +200,7 @@ TEST_F(EmptyPark, WhatIsPlacedAtTheEdgeComesUpBesideWhatStandsThere) {
     const Rectangle2D area = Park().Park->ParkData().Area();
     const Cell edge{area.X2() - 4, 70};
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, edge);
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), edge));
+    LookAt(edge);
     game.Wait(2);
     const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
     Begin(other);
@@ -235,7 +235,7 @@ TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
         PlaceOne("enc_savanna_small", GameEntityType::Enclosures, corner + Cell{place % 3 * 4, place / 3 * 4});
     }
     while (game.ClosePopup()) game.Wait(1);
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), corner));
+    LookAt(corner);
     game.Wait(2);
     const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
     Begin(other);
@@ -274,7 +274,7 @@ TEST_F(EmptyPark, WhatHasNoRoomLeftWaitsForNewLand) {
 TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
     Hold({75, 75});
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {68, 82}));
+    LookAt({68, 82});
     game.Wait(2);
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch"});
     Confirm();
@@ -496,7 +496,7 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
     Place("ground_path_sand", meadow);
     game.Until("the path", [&] { return Park().Paths->IsBlocked(meadow) && !IsWaiting(); });
     Cancel();
-    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), meadow));
+    LookAt(meadow);
     game.Wait(1);
     const auto shop = MakePlacementMode(Card("souvenir_shop"), false);
     Begin(shop);
@@ -525,7 +525,7 @@ TEST_F(SmallPark, LampsAndHomesStayAtThePaths) {
 
 TEST_F(SmallPark, FlowersComeUpWhereThePlayerLooks) {
     for (const Cell view : {Cell{74, 74}, Cell{74, 62}}) {  // At the square, and at the meadow behind it.
-        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), view));
+        LookAt(view);
         game.Wait(1);
         const auto flowers = MakePlacementMode(Card("flowers_red"), false);
         Begin(flowers);

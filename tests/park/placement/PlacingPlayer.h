@@ -131,6 +131,7 @@ protected:
     // --- What the player does
 
     CardPointer Card(const std::string& name) { return game.Service<ICardManager>().GetCardByName(name); }
+    void LookAt(Cell place) { game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), place)); }
     void Begin(const std::shared_ptr<PlacementMode>& mode) {
         ASSERT_TRUE(mode);
         game.Service<InputManager>().StartInputMode(mode);
