@@ -154,6 +154,19 @@ TEST_F(CardBarTest, WhatArrivesMovesNoCardsBeforeThePlayerRests) {
     }
 }
 
+TEST_F(CardBarTest, WhatFindsRoomOnALaterPageComesFirstAsWell) {
+    game.Tap("FilterButton");
+    game.Tap("FilterDecorations");
+    game.Tap("NextButton");
+    game.Wait(1);
+    Receive("cactus", 1);
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("cactus_active"));
+    game.Service<IMessageBus>().Publish(Popup(&listener, {.Title = "A new level", .Content = "Hooray!"}));
+    game.UntilShown("tree_oak_active");
+    EXPECT_LT(game.Find("cactus_active")->Position().x, game.Find("tree_oak_active")->Position().x);
+}
+
 TEST_F(CardBarTest, WhatArrivesWaitsUntilThePlayerHasUsedWhatTheyLookAt) {
     game.Tap("FilterButton");
     game.Tap("FilterDecorations");

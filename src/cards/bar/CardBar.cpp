@@ -126,11 +126,12 @@ void CardBar::OnCardChanged(const UserCardChangedMessage& message) {
 // What arrives is shown, whatever the player was looking at, but not before they rest.
 void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
-    std::erase(news, changed.Id);
+    const bool isAtHand = cards.CurrentPageIndex() == 0 && IsInView(changed.Id);  // The player may be about to take it.
     if (hasArrived) {
-        news.push_back(changed.Id);
+        if (!isAtHand && !Contains(news, changed.Id)) news.push_back(changed.Id);
         hidesNews |= !filter.FilterCard(changed);
     } else {
+        std::erase(news, changed.Id);
         NoteMoved();
     }
     Renew();
@@ -168,7 +169,6 @@ void CardBar::ShowNews() {
 void CardBar::Rest() {
     secondsToRest = 0;
     const bool hadFilter = std::exchange(hidesNews, false);
-    std::erase_if(news, [this](int cardId) { return IsInView(cardId); });  // The player may be about to take one.
     if (news.empty()) return;
     ShowNews();
     if (hadFilter) ShowAllKinds();
