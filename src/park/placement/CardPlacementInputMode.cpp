@@ -82,7 +82,7 @@ void CardPlacementInputMode::AskForPlace() {
     if (!IsDragged()) {
         if (!livesInside) return LeadToLand();
         if (ShowFullHome()) return;
-        LackingHome().OfferEnclosure();
+        return LackingHome().OfferEnclosure();  // It says why, too.
     }
     ShowPlacementReasons(entity->Spatial->Anchor(), &NotPlacableReason::NoMatchingEnclosure);
 }

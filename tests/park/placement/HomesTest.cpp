@@ -573,6 +573,8 @@ TEST_F(EmptyPark, WhoLacksAHomeForAnAnimalFindsItChosenInTheShop) {
 TEST_F(EmptyPark, AMissingHomeIsBoughtAndBuiltWithOneTapMore) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lion"}); });
     Begin(MakePlacementMode(Card("lion"), false));
+    game.UntilShown("PopupButton");
+    EXPECT_FALSE(game.Shows("ScrollingTextManager/Text")) << "The popup says the same.";
     game.TapText("Savanna enclosure: 400");
     game.Until("the home", [this] { return IsHeld("enc_savanna_small"); });
     Confirm();
