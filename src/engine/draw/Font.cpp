@@ -77,7 +77,7 @@ bool HasPlace(char32_t letter) {
 }  // namespace
 
 struct Font::Face {
-    explicit Face(std::string bytes) : file(std::move(bytes)) {
+    Face(std::string bytes, float thicker) : file(std::move(bytes)), thicker(thicker) {
         FT_Face opened = nullptr;
         const auto* data = reinterpret_cast<const FT_Byte*>(file.data());
         if (FT_New_Memory_Face(Library(), data, static_cast<FT_Long>(file.size()), 0, &opened) != 0) {
@@ -91,6 +91,7 @@ struct Font::Face {
     Glyph Render(unsigned index, const Look& look) const;
 
     std::string file;
+    float thicker;
     Owned<FT_Face> face{nullptr, [](FT_Face old) { FT_Done_Face(old); }};
     Owned<hb_font_t*> shaper{nullptr, &hb_font_destroy};
     std::unordered_map<char32_t, unsigned> indices;
@@ -100,8 +101,8 @@ struct Font::Face {
     unsigned generation = 0;  // Of the atlas that the glyphs lie in.
 };
 
-Font::Font(std::string file, Source fallback)
-    : face(std::make_unique<Face>(std::move(file))),
+Font::Font(std::string file, Source fallback, float thicker)
+    : face(std::make_unique<Face>(std::move(file), thicker)),
       fallbackSource(std::move(fallback)),
       ascent(face->Share(face->face->ascender)),
       descent(-face->Share(face->face->descender)),
@@ -152,7 +153,8 @@ Font::Glyph Font::Face::Render(unsigned index, const Look& look) const {
     FT_Set_Char_Size(face.get(), 0, std::lround(look.size * Fixed), 0, 0);
     // Light hinting moves outlines up and down only: stems stay where the layout puts them.
     if (FT_Load_Glyph(face.get(), index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) return {};
-    if (look.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(look.size * Fixed * BoldShare));
+    const float growth = thicker + (look.bold ? BoldShare : 0);
+    if (growth > 0) FT_Outline_Embolden(&face->glyph->outline, std::lround(look.size * Fixed * growth));
     FT_Outline_Translate(&face->glyph->outline, std::lround(look.shift * Fixed), 0);
     FT_Glyph loaded = nullptr;
     FT_Get_Glyph(face->glyph, &loaded);

@@ -18,7 +18,8 @@ class Font {
 public:
     // Throws std::runtime_error when the file is no font.
     using Source = std::function<std::shared_ptr<const Font>()>;  // Asked when the first letter is missing.
-    explicit Font(std::string file, Source fallback = nullptr);
+    // Strokes may be drawn thicker, by a share of the size, so that the font goes with another.
+    explicit Font(std::string file, Source fallback = nullptr, float thicker = 0);
     Font(const Font&) = delete;
     ~Font();
 
