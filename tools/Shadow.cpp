@@ -87,4 +87,28 @@ Picture CastShadow(const Picture& picture, bool mirrored) {
     return shadow;
 }
 
+Picture DrawRim(Picture picture) {
+    constexpr float Opacity = 0.5F;
+    constexpr std::array<float, 3> Brown{0x8A, 0x62, 0x3A};
+    Shade rim{picture.Width, picture.Height};
+    std::ranges::transform(picture.Pixels, rim.Values.begin(),
+                           [](uint32_t pixel) { return static_cast<float>(pixel >> 24) / 255; });
+    for (int step = 0; step < 2; ++step) rim.Grow();
+    rim.Soften();
+    for (size_t index = 0; index < picture.Pixels.size(); ++index) {
+        uint32_t& pixel = picture.Pixels[index];
+        const float above = static_cast<float>(pixel >> 24) / 255;
+        const float below = Opacity * rim.Values[index] * (1 - above);
+        if (below <= 0) continue;
+        uint32_t mixed = static_cast<uint32_t>(std::lround(255 * (above + below))) << 24;
+        for (size_t channel = 0; channel < 3; ++channel) {
+            const auto own = static_cast<float>(pixel >> (8 * channel) & 255);
+            const float colour = (own * above + Brown.at(channel) * below) / (above + below);
+            mixed |= static_cast<uint32_t>(std::lround(colour)) << (8 * channel);
+        }
+        pixel = mixed;
+    }
+    return picture;
+}
+
 }  // namespace Tools

@@ -8,4 +8,7 @@ namespace Tools {
 // the higher the thing is; also when the picture is shown mirrored. It is soft, so half the pixels will do.
 Picture CastShadow(const Picture& picture, bool mirrored);
 
+// Keeps white animals from melting into the paper of cards and banners.
+Picture DrawRim(Picture picture);
+
 }  // namespace Tools

@@ -9,6 +9,7 @@
 #include "tools/Build.h"
 #include "tools/Bundle.h"
 #include "tools/Files.h"
+#include "tools/Shadow.h"
 #include "tools/Sprites.h"
 
 namespace Tools {
@@ -96,10 +97,11 @@ bool IsStill(std::string_view picture) {
     return std::isdigit(static_cast<unsigned char>(picture.back())) == 0 && picture.find('.') == picture.npos;
 }
 
-Sprite CardOf(Sprite still) {
-    still.Name += CardEnding;
-    still.Shadow.clear();
-    return still;
+Sprite CardOf(const Picture& still) {
+    Picture card = DrawRim(still);
+    card.Name += CardEnding;
+    card.Shadow.clear();
+    return MakeSprite(card, true);
 }
 
 // Keeps the pictures for cards, or the others.
@@ -115,7 +117,7 @@ void Render(const Sheet& sheet, const Drawing& drawing) {
     std::vector<Sprite> sprites;
     for (const Picture& picture : RenderArtwork(drawing.File, sheet.Scale)) {
         sprites.push_back(MakeSprite(picture, sheet.Packed));
-        if (sheet.Cards && IsStill(picture.Name)) sprites.push_back(CardOf(sprites.back()));
+        if (sheet.Cards && IsStill(picture.Name)) sprites.push_back(CardOf(picture));
     }
     SaveSprites(sprites, drawing.Rendered);
 }
