@@ -17,6 +17,14 @@ namespace {
 
 constexpr size_t Versions = 5;  // The smallest has a sixteenth of the side.
 
+// The first that takes a megabyte at most.
+size_t SmallVersion(int width, int height) {
+    constexpr int LongestSide = 512;
+    size_t version = 0;
+    while (version + 1 < Versions && std::max(width, height) >> version > LongestSide) ++version;
+    return version;
+}
+
 // Transparent pixels count by their colour only where nothing else is: edges keep their colour.
 std::array<uint8_t, 4> Average(const std::array<const uint8_t*, 4>& pixels) {
     int alpha = 0;
@@ -99,6 +107,7 @@ struct Texture::Content {
     std::vector<Picture> smaller;           // Known in advance when it was prepared.
     std::function<std::string()> readFile;  // From which the pixels can be had again; empty: there is none.
     std::future<Decoded> decoding;          // In the background.
+    size_t smallEnough = 0;                 // The first version that may stay while nobody looks.
     bool mayComeLate = false;               // Frames needn't wait for it.
     bool opaque = false;                    // Known once it is on a device.
     std::optional<Coverage> coverage;       // Likewise, of the smallest version.
@@ -130,9 +139,16 @@ struct Texture::Content {
         return found == versions.end() ? nullptr : *found;
     }
 
-    // The roughest version stays, to be shown until the others are there again.
+    // The version that stays, to be shown until the others are there again: the finest that is small, if it was made.
+    // On most screens the pictures of cards need no other.
+    size_t StandIn() const {
+        size_t version = std::min(smallEnough, versions.size() - 1);
+        while (version + 1 < versions.size() && !versions[version]) ++version;
+        return version;
+    }
+
     void Free() {
-        ForgetAllBut(std::bitset<Versions>().set(versions.size() - 1));
+        ForgetAllBut(std::bitset<Versions>().set(StandIn()));
         if (IsDecoded()) decoding = {};
         if (readFile) pixels = {};
         smaller.clear();
@@ -158,6 +174,7 @@ Texture::Texture(std::string name, Picture picture, Detail detail)
 
 Texture::Texture(std::string name, std::string file) : name(std::move(name)), content(std::make_unique<Content>()) {
     std::tie(width, height) = Picture::SizeOf(file);
+    content->smallEnough = SmallVersion(width, height);
     content->readFile = Attic::Shared().Put(std::move(file));
     content->versions.resize(Versions);
 }
@@ -231,7 +248,7 @@ void Texture::FreeUnlessDrawn() const {
     std::bitset<Versions> drawn = std::exchange(content->drawn, {});
     if (drawn.none()) return content->Free();
     const auto renderer = content->renderer.lock();  // A graphics card keeps all: zooming must not wait for them.
-    if (renderer && IsSoftware(renderer.get())) content->ForgetAllBut(drawn.set(content->versions.size() - 1));
+    if (renderer && IsSoftware(renderer.get())) content->ForgetAllBut(drawn.set(content->StandIn()));
 }
 
 SDL_Texture* Texture::OnDevice(const std::shared_ptr<SDL_Renderer>& renderer, float density, bool mayBeLate) const {

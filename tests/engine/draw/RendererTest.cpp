@@ -184,6 +184,10 @@ TEST_F(RendererTest, ShowsARoughPictureUntilItIsDecodedAgain) {
     EXPECT_NE(texture.OnDevice(device, 1), nullptr);
     for (int time = 0; time < 2; ++time) texture.FreeUnlessDrawn();
     EXPECT_NE(texture.OnDevice(device, 1, true), nullptr);
+
+    const SDL_Texture* ofCards = texture.OnDevice(device, 2);
+    for (int time = 0; time < 2; ++time) texture.FreeUnlessDrawn();
+    EXPECT_EQ(texture.OnDevice(device, 2, true), ofCards) << "sharp at once";
 }
 
 // Its checksums are right, so that only decoding it tells.
