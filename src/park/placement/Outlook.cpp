@@ -31,6 +31,7 @@ enum Flaw {
     MissingPath,
     NotBehindAPath,
     Hidden,
+    HiddenWidely,
     BeforeSights,
     BeforePaths,
     BehindAnimals,
@@ -44,33 +45,35 @@ enum Flaw {
     AllFlaws
 };
 
-enum Kind { Home, House, Stall, Bin, Tree, Ornament, AllKinds };
+enum Kind { Home, House, Stall, Bin, Tree, Sight, Ornament, AllKinds };
 
 // The whole judgement: how many cells farther away something may come up to avoid a flaw. Squares, which bring their
-// own paths, count as bins; ornaments are all else that lines paths, from flowers to fountains.
+// own paths, count as bins; sights are what people come for, from a fountain to a big wheel; ornaments are all else
+// that lines paths.
 struct {
     Flaw What;
     std::array<float, AllKinds> Weights;
 } constexpr Judgement[]{
     // clang-format off
-    //               Home House Stall  Bin Tree Ornament
-    {BeyondTheWall,  {400,  400,  400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
-    {AwayFromPaths,  {  0,   60,  250, 250,   0,   0}},  // No path touches it,
-    {TurnedAway,     {  0,   90,   60,   0,   0,  15}},  // or not its front.
-    {CutOff,         { 60,   30,   30,  30,   0,   0}},  // No visitor gets there from the gate,
-    {MissingPath,    {  5,    5,    5,   5,   0,   0}},  // until so many pieces of path are laid.
-    {NotBehindAPath, {  0,    0,    0,   0,  20,   0}},  // Trees are the background of a walk.
-    {Hidden,         { 44,   44,   44,  44,  18,  18}},  // By something tall in front of it.
-    {BeforeSights,   {  0,   50,   50,   0,  50,   0}},  // It hides animals or buildings,
-    {BeforePaths,    {  0,   10,    0,   0,  20,   0}},  // or visitors and flowers and, worse, other trees.
-    {BehindAnimals,  { 12,   12,   12,   6,   6,   6}},  // In the player's hand it is drawn over them.
-    {FarFromAnimals, {  0,    0,    6,   0,   0,   0}},  // Who looks at them gets hungry.
-    {Crowded,        {  4,    4,    4,   4,   4,   4}},  // For each cell that is missing to the next thing.
-    {LeavesAGap,     {  4,    4,    4,   4,   0,   0}},  // To the next path, which keeps to its grid.
-    {BesideHomes,    {  6,    0,    0,   0,   0,   0}},  // No path fits between them.
-    {HemmedIn,       {  6,    0,    0,   0,   0,   0}},  // The less room it has to grow, the worse.
-    {WhereHomesGrow, {  7,    7,    7,   7,   7,   7}},  // And twice as much where one has little room left.
-    {WherePathsGoOn, { 30,   30,   30,  30,  30,  30}},  // At the end of one, or where one is missing.
+    //               Home House Stall  Bin Tree Sight Ornament
+    {BeyondTheWall,  {400,  400,  400, 400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
+    {AwayFromPaths,  {  0,   60,  250, 250,   0,  30,   0}},  // No path touches it,
+    {TurnedAway,     {  0,   90,   60,   0,   0,  30,  15}},  // or not its front.
+    {CutOff,         { 60,   30,   30,  30,   0,   0,   0}},  // No visitor gets there from the gate,
+    {MissingPath,    {  5,    5,    5,   5,   0,   8,   0}},  // until so many pieces of path are laid.
+    {NotBehindAPath, {  0,    0,    0,   0,  20,   0,   0}},  // Trees are the background of a walk.
+    {Hidden,         { 40,   44,   44,  44,  18,  44,  18}},  // By something tall in front of it,
+    {HiddenWidely,   { 10,   10,    0,   0,   0,  10,   0}},  // and each quarter of it makes that worse.
+    {BeforeSights,   {  0,   50,   50,   0,  50,  20,   0}},  // It hides animals or buildings,
+    {BeforePaths,    {  0,   10,    0,   0,  20,   5,   0}},  // or visitors and flowers and, worse, other trees.
+    {BehindAnimals,  { 12,   12,   12,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
+    {FarFromAnimals, {  0,    0,    6,   0,   0,   0,   0}},  // Who looks at them gets hungry.
+    {Crowded,        {  4,    4,    4,   4,   4,   4,   4}},  // For each cell that is missing to the next thing.
+    {LeavesAGap,     {  4,    4,    4,   4,   0,   0,   0}},  // To the next path, which keeps to its grid.
+    {BesideHomes,    {  6,    0,    0,   0,   0,   0,   0}},  // No path fits between them.
+    {HemmedIn,       {  6,    0,    0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
+    {WhereHomesGrow, {  7,    7,    7,   7,   7,   7,   7}},  // And twice as much where one has little room left.
+    {WherePathsGoOn, { 30,   30,   30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
     // clang-format on
 };
 
@@ -111,10 +114,19 @@ bool IsAlike(const GameEntity& one, const GameEntity& other) {
     return first && second ? first->Type() == second->Type() : CardOf(one) == CardOf(other);
 }
 
+// Nobody pays much for lamps and benches.
+bool IsSight(const GameEntity& entity) {
+    const CardPointer card = CardOf(entity);
+    const bool isPrecious = card && card->Rarity && *card->Rarity != CardRarity::Common;
+    return entity.HasModule<LandmarkDataProvider>() ||
+           (isPrecious && card->Type == CardType::Decoration && !IsTall(entity));
+}
+
 Kind KindOf(const GameEntity& entity) {
     if (entity.HasModule<EnclosureContainerModule>()) return Home;
     if (IsStall(entity)) return Stall;
     if (IsBin(entity) || IsSquare(entity)) return Bin;
+    if (IsSight(entity)) return Sight;
     if (NeedsPath(entity)) return House;
     return IsTall(entity) ? Tree : Ornament;
 }
@@ -236,7 +248,7 @@ void Outlook::RegardPaths() {
     };
     for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
         if (!park.Paths->IsBlocked(cell)) continue;
-        if (kind == Tree || kind == House) {  // Nobody else needs to know, and it takes a while.
+        if (kind == Tree || kind == House || kind == Sight) {  // Nobody else needs to know, and it takes a while.
             const CellSet path(std::vector{cell});
             Mark(BeforePaths, ShadowOf(path, 1));
             Mark(NotBehindAPath, ShadowOf(path, -1, Background), 0);
@@ -257,7 +269,7 @@ void Outlook::RegardPaths() {
 int Outlook::SpaceBeside(const GameEntity& other) const {
     constexpr int FromItsLike = 7;
     const bool standsAlone = StandsAlone(subject);
-    const bool isSpread = kind == Stall || kind == Bin || (kind == Ornament && standsAlone);
+    const bool isSpread = kind == Stall || kind == Bin || ((kind == Sight || kind == Ornament) && standsAlone);
     if (isSpread && IsAlike(other, subject)) return FromItsLike;
     return IsTall(other) || (standsAlone && IsOfType(other, GameEntityType::Decorations)) ? Air : 0;
 }
@@ -285,7 +297,7 @@ float Outlook::Detour(const CellSet& cells) const {
 }
 
 int Outlook::AmountOf(int flaw, const CellSet& cells) const {
-    constexpr int Unreachable = 50;  // Pieces.
+    const int unreachable = NeedsPath(subject) ? 50 : 5;  // Pieces. A fountain is seen behind flowers, too.
     const Cell corner{cells.Bounds().X, cells.Bounds().Y};
     switch (flaw) {
         case BeyondTheWall:
@@ -297,9 +309,15 @@ int Outlook::AmountOf(int flaw, const CellSet& cells) const {
         case CutOff:
             return paths.PiecesTo(cells) != 0;
         case MissingPath:
-            return paths.PiecesTo(cells).value_or(Unreachable);
+            return paths.PiecesTo(cells).value_or(unreachable);
         case LeavesAGap:
             return corner != OnPathGrid(corner);
+        case HiddenWidely: {
+            constexpr size_t Quarters = 4;
+            const auto hidden =
+                std::ranges::count_if(cells, [this](Cell cell) { return amounts[Hidden].Get(cell) > 0; });
+            return static_cast<int>(static_cast<size_t>(hidden) * Quarters / cells.Count());
+        }
         case HemmedIn: {
             const size_t places = RoomToGrow(park, cells, &subject).size();
             return places == 0 ? 10 : places == 1 ? 3 : places == 2 ? 1 : 0;

@@ -1,6 +1,6 @@
 #include "park/placement/Outlook.h"
 
-#include "tests/park/placement/PlacingPlayer.h"
+#include "tests/park/placement/EmptyPark.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -38,7 +38,7 @@ struct OutlookTest : PlacingPlayer, testing::WithParamInterface<const char*> {
             return data && data->CardId() == Card(card)->Id && entity->Spatial->OccupiedCells().Intersects(around);
         });
     }
-    auto HiddenCells(const CellSet& place) {
+    size_t HiddenCells(const CellSet& place) {
         return std::ranges::count_if(place, [this](Cell cell) { return IsHidden(Park(), {cell.X, cell.Y, 1, 1}); });
     }
     bool HidesAnimals(const CellSet& place) {  // As the player sees the park, they are behind it.
@@ -68,6 +68,11 @@ TEST_P(OutlookTest, ThingsComeUpWhereAPlayerWouldPutThem) {
             const CellSet place = ComeUp(card, view);
             EXPECT_TRUE(FacesPath(place)) << card << " turns to a path, at " << place.begin()->ToString();
         }
+        for (const char* card : {"carousel", "fountain", "lion_statue"}) {
+            const CellSet place = ComeUp(card, view);
+            EXPECT_TRUE(HasPathWithin(place, 1)) << card << " is for visitors, at " << place.begin()->ToString();
+            EXPECT_LE(HiddenCells(place) * 4, place.Count()) << card << " is seen, at " << place.begin()->ToString();
+        }
         EXPECT_FALSE(HasWithin(ComeUp("lamp", view), 2, "lamp")) << "No two lamps stand side by side.";
         const CellSet home = ComeUp("enc_savanna_small", view);
         EXPECT_FALSE(RoomToGrow(Park(), home).empty()) << "A home has room to grow, at " << home.begin()->ToString();
@@ -78,6 +83,15 @@ TEST_P(OutlookTest, ThingsComeUpWhereAPlayerWouldPutThem) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(Parks, OutlookTest, testing::Values("small", "usual"));
+
+TEST_F(EmptyPark, TheMoreOfAHomeIsHiddenTheWorse) {
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {60, 64});
+    const auto detour = [&] { return Outlook(Park(), *home).Detour(home->Spatial->OccupiedCells()); };
+    const float atTheSide = detour();
+    tree->Spatial->MoveTo({64, 64});
+    EXPECT_GT(detour(), atTheSide) << "in front of it";
+}
 
 }  // namespace
 }  // namespace Verantis::Pavilo
