@@ -6,6 +6,7 @@
 
 #include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 #include "park/definitions/CardType.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/IInstanceManager.h"
@@ -147,12 +148,17 @@ bool IsTall(const GameEntity& entity) {
            (card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees);
 }
 
-bool IsHidden(const Instance& park, const CellSet& cells) {
-    return std::ranges::any_of(ShadowOf(cells, 1), [&park](Cell cell) {
-        const auto there = park.EntityManager->GetNonGroundEntitiesAt(cell, true);
-        return std::ranges::any_of(there, [](const GameEntityPointer& entity) { return IsTall(*entity); });
-    });
+std::vector<GameEntityPointer> WhatHides(const Instance& park, const CellSet& cells) {
+    std::vector<GameEntityPointer> tall;
+    for (const Cell cell : CellSet(ShadowOf(cells, 1))) {
+        for (const GameEntityPointer& entity : park.EntityManager->GetNonGroundEntitiesAt(cell, true)) {
+            if (IsTall(*entity) && !Contains(tall, entity)) tall.push_back(entity);
+        }
+    }
+    return tall;
 }
+
+bool IsHidden(const Instance& park, const CellSet& cells) { return !WhatHides(park, cells).empty(); }
 
 bool HasFront(const GameEntity& entity) {
     return entity.Spatial->LocalCells().Count() > 1 && !IsSquare(entity) &&

@@ -16,10 +16,11 @@ bool IsTall(const GameEntity& entity);     // Bushes, fences and bins hide nothi
 bool IsBin(const GameEntity& entity);
 // All art has it at the south-west. Trees, lamps and whatever else stands on one cell look alike from all sides.
 bool HasFront(const GameEntity& entity);
-bool StandsAlone(const GameEntity& entity);                 // As trees and lamps do: others make beds and hedges.
-bool IsBoundary(const GameEntity& entity);                  // Fences and hedges are drawn in a line.
-bool IsHidden(const Instance& park, const CellSet& cells);  // By something tall in front of it.
-double DistanceInView(Cell one, Cell other);                // On the screen. Those side by side there are 2 apart.
+bool StandsAlone(const GameEntity& entity);  // As trees and lamps do: others make beds and hedges.
+bool IsBoundary(const GameEntity& entity);   // Fences and hedges are drawn in a line.
+std::vector<GameEntityPointer> WhatHides(const Instance& park, const CellSet& cells);  // Tall, and in front of them.
+bool IsHidden(const Instance& park, const CellSet& cells);
+double DistanceInView(Cell one, Cell other);  // On the screen. Those side by side there are 2 apart.
 // The free places for one more piece of an enclosure. What the player holds is in nobody's way.
 std::vector<Cell> RoomToGrow(const Instance& park, const CellSet& enclosure, const GameEntity* held = nullptr);
 

@@ -47,7 +47,8 @@ struct ShowInvalidCellsMessage : MessageBase {
 struct ShowObstaclesMessage : MessageBase {
     const GameEntity* Held = nullptr;  // Null: it is a path.
     std::vector<GameEntityPointer> Entities = {};
-    std::vector<Cell> Paths = {};  // Their pieces.
+    std::vector<Cell> Paths = {};                 // Their pieces.
+    std::vector<GameEntityPointer> InFront = {};  // They will hide what is held once it stands there.
 };
 // Four arrows around the cells, which move them by one.
 struct ShowMoveArrowsMessage : MessageBase {

@@ -140,8 +140,10 @@ void PlacementMode::ShowCells(const std::vector<Cell>& cells, bool valid, const 
     }
     subject ? bus.Publish(ShowValidCellsMessage(this, validCells)) : ShowFlat(validCells);
     bus.Publish(ShowInvalidCellsMessage(this, invalidCells));
-    bus.Publish(
-        ShowObstaclesMessage(this, subject, ObstaclesAt(invalidCells, subject), PathsAt(invalidCells, subject)));
+    std::vector<GameEntityPointer> inFront = WhatHides(OwnPark(), CellSet(validCells));
+    std::erase_if(inFront, [subject](const GameEntityPointer& other) { return other.get() == subject; });
+    bus.Publish(ShowObstaclesMessage(this, subject, ObstaclesAt(invalidCells, subject), PathsAt(invalidCells, subject),
+                                     std::move(inFront)));
     bus.Publish(ShowMoveArrowsMessage(this, cells));
 }
 

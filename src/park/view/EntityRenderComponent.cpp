@@ -149,9 +149,12 @@ void EntityRenderComponent::Highlight(const GameEntityPointer& entity) {
 }
 
 void EntityRenderComponent::MarkObstacles(const ShowObstaclesMessage& message) {
+    for (const GameEntityPointer& entity : inFront) ShowInFront(*entity, false);
     for (const GameEntityPointer& entity : obstacles) MarkObstacle(*entity, false, false);
     obstacles = message.Entities;
     for (const GameEntityPointer& entity : obstacles) MarkObstacle(*entity, true, IsHidden(*entity, message.Held));
+    inFront = message.Held && IsHeld(*message.Held) ? message.InFront : std::vector<GameEntityPointer>();
+    for (const GameEntityPointer& entity : inFront) ShowInFront(*entity, true);
 }
 
 // By what the player holds. Fences reach beyond it.
@@ -172,6 +175,13 @@ void EntityRenderComponent::MarkObstacle(const GameEntity& entity, bool isObstac
         visual->SetObstacle(isObstacle, isHidden);
         visual->Halo = isHidden ? HaloWidth : 0;
     }
+}
+
+// The player still sees what they hold, and what will hide it.
+void EntityRenderComponent::ShowInFront(const GameEntity& entity, bool value) const {
+    const GameEntityComponent* component = Find(entity);
+    if (!component || IsHeld(entity)) return;
+    for (VisualElementComponent* visual : component->Visuals()) visual->SetSeeThrough(value, AboveAllOthers + 1);
 }
 
 void EntityRenderComponent::CreateVisuals(GameEntityComponent& shownEntity) {

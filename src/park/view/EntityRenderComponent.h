@@ -63,6 +63,7 @@ private:
     void Highlight(const GameEntityPointer& entity);
     void MarkObstacles(const ShowObstaclesMessage& message);
     void MarkObstacle(const GameEntity& entity, bool isObstacle, bool isHidden) const;
+    void ShowInFront(const GameEntity& entity, bool value) const;
     bool IsHidden(const GameEntity& entity, const GameEntity* held) const;
 
     const std::string layer;
@@ -70,6 +71,7 @@ private:
     std::deque<GameEntityPointer> toAdd;
     std::weak_ptr<GameEntity> highlighted;
     std::vector<GameEntityPointer> obstacles;
+    std::vector<GameEntityPointer> inFront;                             // Of what the player holds.
     std::unordered_map<const GameEntity*, GameEntityComponent*> shown;  // They live below this component's object.
 };
 

@@ -38,6 +38,12 @@ void VisualElementComponent::SetObstacle(bool value, bool isHidden) {
     SetSortingOrder(element->SortingOrder + (isHidden ? Obstacles : 0));
 }
 
+void VisualElementComponent::SetSeeThrough(bool value, int order) {
+    constexpr Color Faint{1, 1, 1, 0.65F};
+    Tint = value ? element->Tint * Faint : element->Tint;
+    SetSortingOrder(element->SortingOrder + (value ? order : 0));
+}
+
 void VisualElementComponent::ShowPicture(const VisualPiece& piece) {
     SetSprite(nullptr);
     const std::string& name = piece.SpriteName;

@@ -14,6 +14,7 @@ public:
     void Show(const VisualPiece& piece);
     // Red: what the player holds can't stand here. It comes to the front where that would hide it.
     void SetObstacle(bool value, bool isHidden);
+    void SetSeeThrough(bool value, int order);  // So far to the front.
     void SetFlipped(bool value);                // Mirrors the picture, and its place within the entity.
     void SetShift(Vector3 way);                 // So far from its place.
     enum class Touch { None, Frame, Picture };  // A finger may also mean what it narrowly misses.

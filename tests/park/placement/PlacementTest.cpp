@@ -334,6 +334,20 @@ TEST_F(EmptyPark, WhatIsInTheWayComesToTheFront) {
     EXPECT_FALSE(isInFront());
 }
 
+TEST_F(EmptyPark, WhatWillHideAThingIsSeenBeforeItInThePlayersHand) {
+    const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {62, 62});
+    const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
+    const auto orderOf = [view](const GameEntity& entity) {
+        return view->GetGameObjectByEntity(entity)->GetBelow<VisualElementComponent>()->SortingOrder();
+    };
+    Begin(MakePlacementMode(Card("bench"), false));
+    const GameEntityPointer bench = Park().EntityManager->GetEntitiesOfType(GameEntityType::Decorations).back();
+    Hold({60, 60});
+    EXPECT_GT(orderOf(*tree), orderOf(*bench));
+    Hold({64, 64});
+    EXPECT_LT(orderOf(*tree), orderOf(*bench));
+}
+
 // Not along the path, as flowers would.
 TEST_F(EmptyPark, WhatIsHeldGoesWhereThePlayerTapsAlsoRightBesideIt) {
     const Cell place{70, 70};
