@@ -1,12 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "backend/Balance.h"
+#include "backend/Statistics.h"
+#include "devserver/calls/Level.h"
 #include "events/challenge/LevelChallengeManager.h"
 #include "events/challenge/LevelChallengeViews.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
+#include "tests/tasks/Count.h"
 #include "ui/OpenView.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -56,6 +60,24 @@ TEST_F(LevelChallengeTest, ShowsItselfUntilItIsReadAndRewardsWhoReachesTheLevel)
     // Or more: a task may have been solved, too.
     game.Until("the diamonds", [&] { return game.Service<IBalanceProvider>().GetBalance().Premium >= diamonds + 10; });
     EXPECT_FALSE(game.Shows("LevelChallengeButton"));
+}
+
+TEST_F(LevelChallengeTest, IsAnnouncedOnceAlsoToWhoeverReachesTheNextLevelMeanwhile) {
+    game.Start();
+    SetExperience(2100);
+    constexpr double UntilBannersTellNews = 40;
+    PopupManager::Instance()->LetWatch(UntilBannersTellNews);
+    const auto isAnnounced = [&] { return game.ShowsText("Your challenge"); };
+    game.Until("the banner", isAnnounced);
+    game.Until("its end", [&] { return !isAnnounced(); });
+    ::SetExperience(game.Server, DevServer::ExperienceOf(8) - 1);
+    Count(game, StatisticTypes::AnimalsFed, 100);
+    game.UntilShown("LevelUpNotification");
+    game.ClosePopup();
+    for (int second = 0; second < 60; ++second) {
+        game.Wait(1);
+        ASSERT_FALSE(isAnnounced());
+    }
 }
 
 TEST_F(LevelChallengeTest, WaitsUntilALevelIsWithinReach) {

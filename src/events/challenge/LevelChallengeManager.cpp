@@ -39,7 +39,7 @@ void LevelChallengeManager::InitializeSelf() {
 
 void LevelChallengeManager::DeInitializeSelf() {
     challenge.reset();
-    announcedAt = 0;
+    announced.clear();
 }
 
 void LevelChallengeManager::GetLevelChallenge() {
@@ -60,12 +60,12 @@ void LevelChallengeManager::Receive(const Json& answer) {
     Announce();
 }
 
-// Nobody should win one that they never heard of: until the player has read it, each start and each new level tells of
-// it. So it doesn't wait for another day: the others do.
+// Nobody should win one that they never heard of: until the player has read it, each start tells of it. So it doesn't
+// wait for another day: the others do.
 void LevelChallengeManager::Announce() {
     constexpr double SecondsForNews = 10;  // Who comes back hears first what has happened.
-    const int level = Service<IUserLevelProvider>()->Level().Level;
-    if (!MustBeRead() || std::exchange(announcedAt, level) == level) return;
+    if (!MustBeRead() || announced == NameOf(*challenge)) return;
+    announced = NameOf(*challenge);
     MayAnnounce();
     ShowChallenge(SecondsForNews);
 }
@@ -98,7 +98,7 @@ void LevelChallengeManager::ShowChallenge(double delay) {
     data->Icon = "icon_star";
     if (delay > 0) {  // Nobody has asked for it.
         data->Priority = PopupPriority::PriorityBuffs;
-        data->IsOver = [this, level = announcedAt] { return level != announcedAt || !MustBeRead(); };
+        data->IsOver = [this, name = announced] { return name != announced || !MustBeRead(); };
     }
     ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(delay);

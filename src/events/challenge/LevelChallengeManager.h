@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "core/Initializer.h"
 #include "events/challenge/LevelChallengeRecords.h"
@@ -46,7 +47,7 @@ private:
     IBackendNotificationManager* notifications;
     IRewardManager* rewards;
     std::optional<VOLevelChallenge> challenge;
-    int announcedAt = 0;  // The player's level.
+    std::string announced;  // Since the game has begun.
 };
 
 }  // namespace Verantis::Pavilo
