@@ -1,10 +1,7 @@
 #include "progress/LevelUpViews.h"
 
 #include <array>
-#include <cmath>
 
-#include "backend/IGameConstants.h"
-#include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -18,17 +15,15 @@
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/parts/Fireworks.h"
 #include "ui/parts/ToolTip.h"
-#include "ui/popups/Announcements.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<RewardViewModel, LevelUpCardViewModel, LevelUpContents, LevelUpNotification,
-                   LevelUpPreviewNotification, TreasureTeaserPopup>
+                   LevelUpPreviewNotification>
     knownLevelUpViews;
 
-class BreedingTaskWindow;
 class ShopWindow;
 
 // --- A reward
@@ -181,7 +176,6 @@ void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
 void LevelUpNotification::Close() {
     const auto* data = dynamic_cast<const LevelUpNotificationData*>(GetData());
     if (data && !Closing()) {
-        OfferTreasure(*data);
         const Service<IGooglePlayGamesManager> games;
         if (games && data->LevelRewards.NewLevel >= 5) games->UnLockAchievement("level_5", 100);
     }
@@ -192,41 +186,6 @@ void LevelUpNotification::SetFetched() {
     const auto& data = dynamic_cast<const LevelUpNotificationData&>(*GetData());
     for (const int earlier : data.EarlierIds) Service<IBackendNotificationManager>()->SetNotificationFetched(earlier);
     BackendNotification::SetFetched();
-}
-
-static bool HasBreedingTask() {
-    using enum BreedingTaskManager::BreedingTaskState;
-    return Service<BreedingTaskManager>()->CurrentTaskState() == CurrentTask;
-}
-
-void LevelUpNotification::OfferTreasure(const LevelUpNotificationData& told) {
-    constexpr const char* Constant = "treasure_chest_min_level";
-    constexpr const char* Seen = "tamb_treasure_chest_popup";
-    const bool isHighEnough =
-        Const::Has(Constant) && told.LevelRewards.NewLevel >= std::lround(Const::GetNumber(Constant));
-    const bool canBeWon = Service<BreedingTaskManager>()->BreedingTaskAvailable();  // Or else at a later level.
-    if (!isHighEnough || !canBeWon || WasAnnounced(Seen, "1")) return;
-    RememberAnnounced(Seen, "1");
-    // After all that the player has done for the level.
-    const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
-                                                                    .Content = Loca::Get("treasure_teaser_in_short"),
-                                                                    .Icon = "treasure_chest",
-                                                                    .Priority = PopupPriority::PriorityNewTasks,
-                                                                    .IsPraise = true,
-                                                                    .CanWait = true,
-                                                                    .IsOver = HasBreedingTask,
-                                                                    .Window = TypeId::Of<BreedingTaskWindow>()});
-    bus->Publish(Popup<TreasureTeaserPopup>(this, data));
-}
-
-void TreasureTeaserPopup::Bind(Bindings& bind) {
-    AbstractNotification::Bind(bind);
-    bind("ShowTasks", &TreasureTeaserPopup::ShowTasks);
-}
-
-void TreasureTeaserPopup::ShowTasks() {
-    Close();
-    bus->Publish(OpenWindow<BreedingTaskWindow>(this));
 }
 
 std::shared_ptr<INotificationData> LevelUpNotification::ExampleData() const {

@@ -57,7 +57,6 @@ protected:
     void SetFetched() override;
 
 private:
-    void OfferTreasure(const LevelUpNotificationData& told);
     Ref<Label> nextLevel, content;
     Ref<LevelUpContents> contents;
 };
@@ -72,18 +71,6 @@ protected:
 private:
     Ref<Label> nextLevel, content;
     Ref<LevelUpContents> contents;
-};
-
-// Once, at the level from which there is a treasure to be bred for.
-class TreasureTeaserPopup : public AbstractNotification<> {
-public:
-    void Bind(Bindings& bind) override;
-
-protected:
-    void ProcessData(INotificationData&) override {}
-
-private:
-    void ShowTasks();
 };
 
 }  // namespace Verantis::Pavilo

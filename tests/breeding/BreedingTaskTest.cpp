@@ -47,6 +47,15 @@ protected:
     Game game;
 };
 
+TEST_F(BreedingTaskTest, TheFirstIsAnnouncedWithItsButton) {
+    game.UntilShown("BreedingTaskButton/EventButton");
+    game.Until("the banner", [&] { return game.ShowsText("A treasure to win!"); });
+    game.Wait(2);
+    game.Tap("TeaserBanner/PopupButton");
+    game.TapText("Show me");
+    game.UntilShown("BreedingTaskWindow");
+}
+
 TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     StartTask();
     EXPECT_EQ(Tasks().CurrentAmountSum(), 2);

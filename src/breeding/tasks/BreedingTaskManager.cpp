@@ -81,7 +81,10 @@ void BreedingTaskManager::GetBreedingTask() {
 void BreedingTaskManager::SetupCurrentTask(const VOBreedingTask& current) {
     task = current;
     if (!BreedingTaskAvailable()) return SetState(TaskInactive);
-    if (task->Id < 1 || WasAnnounced(ReadFailure, std::to_string(task->Id))) return SetState(ChooseTask);
+    if (task->Id < 1 || WasAnnounced(ReadFailure, std::to_string(task->Id))) {
+        SetState(ChooseTask);
+        return OfferTreasure();
+    }
     if (task->ExpireDeltaTime() >= 1) {
         SetState(BreedingTaskState::CurrentTask);
         return RemindOfTheEnd();
@@ -100,6 +103,22 @@ void BreedingTaskManager::Change(const VOBreedingTask& next) {
 void BreedingTaskManager::SetState(BreedingTaskState value) {
     state = value;
     bus->Publish(BreedingTaskChangedMessage(this));
+}
+
+// Once, with the button that leads there.
+void BreedingTaskManager::OfferTreasure() {
+    constexpr const char* Seen = "tamb_treasure_chest_popup";
+    if (!Const::HasReachedLevel("treasure_chest_min_level") || WasAnnounced(Seen, "1")) return;
+    RememberAnnounced(Seen, "1");
+    const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
+                                                                    .Content = Loca::Get("treasure_teaser_in_short"),
+                                                                    .Icon = "treasure_chest",
+                                                                    .Priority = PopupPriority::PriorityNewTasks,
+                                                                    .IsPraise = true,
+                                                                    .CanWait = true,
+                                                                    .IsOver = [this] { return state != ChooseTask; },
+                                                                    .Window = TypeId::Of<BreedingTaskWindow>()});
+    bus->Publish(Popup<TreasureTeaserPopup>(this, data));
 }
 
 template <class Member>

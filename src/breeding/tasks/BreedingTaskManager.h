@@ -52,6 +52,7 @@ private:
     void SetupCurrentTask(const VOBreedingTask& current);
     void Change(const VOBreedingTask& next);
     void SetState(BreedingTaskState value);
+    void OfferTreasure();
     void ReceiveEnd(const VOBreedingTask& answer);
     void TellOfSuccess();
     void RemindOfTheEnd();

@@ -19,7 +19,7 @@ namespace Verantis::Pavilo {
 
 static const Views<BreedingTaskButton, BreedingSubtaskViewModel, BreedingTaskPrizeViewModel,
                    ChooseBreedingTaskViewModel, CurrentBreedingTaskViewModel, BreedingTaskFailedViewModel,
-                   BreedingTaskSuccessfulViewModel, BreedingTaskWindow, ChangeRewardNotification>
+                   BreedingTaskSuccessfulViewModel, BreedingTaskWindow, TreasureTeaserPopup, ChangeRewardNotification>
     knownBreedingTaskViews;
 
 using enum BreedingTaskManager::BreedingTaskState;
@@ -180,6 +180,18 @@ void BreedingTaskWindow::UpdateWindow() {
     for (size_t index = 0; index < subViews.size(); ++index) subViews[index]->SetActive(index == current);
     auto* view = subViews.at(current)->Get<IBreedingTaskViewModel>();
     if (view && manager->CurrentTask()) view->Setup(*manager->CurrentTask());
+}
+
+// --- The first one
+
+void TreasureTeaserPopup::Bind(Bindings& bind) {
+    AbstractNotification::Bind(bind);
+    bind("ShowTasks", &TreasureTeaserPopup::ShowTasks);
+}
+
+void TreasureTeaserPopup::ShowTasks() {
+    Close();
+    Service<BreedingTaskManager>()->OnOpenWindow();
 }
 
 // --- Another prize

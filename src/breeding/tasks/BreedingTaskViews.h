@@ -140,6 +140,18 @@ private:
     std::array<Ref<SceneObject>, 5> subViews;  // One for each state of the task.
 };
 
+// Once, when there is the first task to be chosen.
+class TreasureTeaserPopup : public AbstractNotification<> {
+public:
+    void Bind(Bindings& bind) override;
+
+protected:
+    void ProcessData(INotificationData&) override {}
+
+private:
+    void ShowTasks();
+};
+
 // --- Another prize
 
 class ChangeRewardNotificationData : public INotificationData {
