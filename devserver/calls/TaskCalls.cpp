@@ -113,7 +113,24 @@ JsonList GenerateTask(Request& request, const Json&) {
     return {};
 }
 
+void TakeBack(Request& request, const JsonObject& userTask) {
+    Remove(UserTasks(request), "id", Whole(userTask, "id"));
+    JsonList& latest = List(Object(request.State(), "mini_tasks"), "done");  // Each once, the latest last.
+    RemoveIf(latest, [&](const Json& each) { return each == userTask.at("task_id"); });
+    latest.push_back(userTask.at("task_id"));
+}
+
+// Whoever doesn't want to invite anybody finds something else in its place the next day.
+void TakeBackInvitations(Request& request) {
+    for (const Json& each : JsonList(UserTasks(request))) {
+        const JsonObject& held = each.as_object();
+        const bool isInvitation = Text(TaskOf(request, held), "task").starts_with("friendinvite:");
+        if (isInvitation && Whole(held, "day") != Today(request.World)) TakeBack(request, held);
+    }
+}
+
 JsonList UserTasksAndProgress(Request& request) {
+    TakeBackInvitations(request);
     while (UserTasks(request).size() < FirstTasks && !GenerateTask(request, nullptr).empty()) continue;
     JsonList answer;
     for (const Json& each : UserTasks(request)) {
@@ -134,10 +151,7 @@ JsonObject EvaluateTask(Request& request, const Json&, int64_t id) {
     const bool done = count - Number(userTask, "count") >= TargetOfTask(text);
     JsonObject answer{{"user_task_id", id}, {"task_done", done}, {"progress", count}, {"new_tasks", JsonList()}};
     if (!done) return answer;
-    Remove(UserTasks(request), "id", id);
-    JsonList& doneBefore = List(Object(request.State(), "mini_tasks"), "done");  // Each once, the latest last.
-    RemoveIf(doneBefore, [&](const Json& each) { return each == userTask.at("task_id"); });
-    doneBefore.push_back(userTask.at("task_id"));
+    TakeBack(request, userTask);
     answer["granted_xp"] = GrantExperience(request, Whole(task, "xp"));
     answer["new_tasks"] = GenerateTask(request, nullptr);
     return answer;
@@ -228,7 +242,7 @@ JsonObject EvaluateAchievement(Request& request, int64_t id) {
 }  // namespace
 
 JsonObject GiveSmallTask(Request& request, int64_t task) {
-    JsonObject held{{"id", request.World.NewId()}, {"task_id", task}};
+    JsonObject held{{"id", request.World.NewId()}, {"task_id", task}, {"day", Today(request.World)}};
     held["count"] = StartOfTask(request, Text(TaskOf(request, held), "task"));
     UserTasks(request).push_back(held);
     return held;

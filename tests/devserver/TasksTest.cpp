@@ -230,6 +230,25 @@ TEST(TasksTest, LandIsNamedNextAsSoonAsItCanBeAfforded) {
     }
 }
 
+TEST(TasksTest, WhoInvitesNobodyFindsSomethingElseTheNextDay) {
+    constexpr int Invitation = 58;
+    ParkPlayer player;
+    player.Change([](JsonObject& state) {
+        Object(state, "level")["xp"] = ExperienceOf(5);
+        for (int other = 1; other < Invitation; ++other) List(Object(state, "mini_tasks"), "done").push_back(other);
+    });
+    const auto isAskedForIt = [&] {
+        const Json held = player.CallOf("Tasks", "getUserTasksAndProgress");
+        EXPECT_EQ(held.as_array().size(), 3U);
+        return std::ranges::any_of(held.as_array(),
+                                   [](const Json& each) { return each.at("user_task").at("task_id") == Invitation; });
+    };
+    EXPECT_TRUE(isAskedForIt());
+    EXPECT_TRUE(isAskedForIt());
+    player.Server.AdvanceTime(Engine::SecondsOfDay);
+    EXPECT_FALSE(isAskedForIt());
+}
+
 TEST(TasksTest, SmallOnesAreToldApartByTheirPictures) {
     ParkPlayer player;
     JsonList all = player.CallOf("Tasks", "getTasks").as_array();
