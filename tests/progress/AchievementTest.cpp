@@ -22,7 +22,9 @@ TEST(Achievements, AreWonOnceAndStayWon) {
     Count(game, StatisticTypes::AnimalsFed, 26);
     game.Until("the trophy", [&] { return (*feeder)->IsFinished(); });
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "Achievements.evaluateUserAchievement"), 1);
-    game.Until("the news", [&] { return game.ShowsTextWith("Feeding time: Bronze"); });
+    game.Until("the news", [&] {
+        return game.ShowsText("Task done: “Feed 5 animals”\nAnd you win a trophy: “Feeding time: Bronze”");
+    });
     const DateTime won = *(*feeder)->Finished;
     game.Restart();
     const auto same = std::ranges::find_if(achievements, [](const auto& each) { return each->IsFinished(); });

@@ -100,7 +100,7 @@ TEST_F(TaskCollectionsTest, TheFirstAnimalLeadsToItsCollectionOnce) {
     StartNearTheEnd(10000, {30201});  // Nobody is told what they did long ago.
     TakePenguins();
     PlacePenguins();
-    game.Until("a word", [&] { return game.ShowsTextWith("Penguin: done! All of it wins you"); });
+    game.Until("a word", [&] { return game.ShowsTextWith("Penguin: done! The whole collection wins you"); });
     game.TapText("Have a look");
     game.Expect("CollectionTitle", "First friends");
 }

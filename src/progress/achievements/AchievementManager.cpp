@@ -108,15 +108,18 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
 
 void AchievementManager::Celebrate(const VOUserAchievement& achievement,
                                    const EvaluateUserAchievementResponse& answer) {
+    constexpr double TimeForTask = 1;  // One that the same deed has finished is named first.
     const VOAchievement& won = *achievement.Template;
     const std::vector gains{PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0),
                             PopupDisplayData::Coins(answer.Rewards.BalanceGain)};
-    bus->Publish(
+    ShowPopupMessage praise =
         PraiseBanner(this, {.Title = Loca::Get("popup_achievement_granted_title") + " " + won.Title(),
                             .Content = Loca::Get("popup_achievement_granted_for", {{"task", won.Description()}}),
                             .InShort = Loca::Get("popup_achievement_granted_in_short", {{"name", won.Title()}}),
                             .Icon = won.Trophy(),
-                            .AdditionalData = gains}));
+                            .AdditionalData = gains});
+    praise.SetDelay(TimeForTask);
+    bus->Publish(praise);
 }
 
 }  // namespace Verantis::Pavilo

@@ -169,8 +169,8 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->Title = Loca::Get("popup_taks_done_title");
     data->SubTitle = Loca::Get("popup_taks_done_text");
     // Bare, it would read like the next one.
-    const std::string text = TaskUtils::GetTaskText(task.TaskTemplate->Name, task.TaskTemplate->Task);
-    data->Content = data->InShort = Loca::Get("popup_taks_done_task", {{"task", text}});
+    const TextTokens text{{"task", TaskUtils::GetTaskText(task.TaskTemplate->Name, task.TaskTemplate->Task)}};
+    data->Content = Loca::Get("popup_taks_done_task", text);
     data->Icon = task.TaskTemplate->GetBigSpriteName();
     data->Priority = PopupPriority::PriorityEmailReminder;
     data->IsPraise = true;
@@ -180,6 +180,7 @@ void MiniTaskManager::Celebrate(const VOUserMiniTask& task, const EvaluateUserTa
     data->AdditionalData = {PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0)};
     const NotificationButtons buttons{{TextButton("alert_button_ok")}};
     if (InTutorial()) return bus->Publish(Popup<StandardNotification>(this, data, buttons));
+    data->Content = data->InShort = Loca::Get("popup_taks_done_in_short", text);
     data->Achievement = GetAchievementForMiniTask(task);
     bus->Publish(Popup<MiniTaskFinishedNotification>(this, data, buttons));
 }

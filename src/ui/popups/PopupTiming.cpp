@@ -163,7 +163,7 @@ bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMe
         const INotificationData& data = *each.Config.Data;
         const bool isOlderTask = data.Priority == PopupPriority::PriorityTasks && each.DueTime < rival.DueTime + Moment;
         return std::tuple(TurnOf(each), IsList(each), !data.SomebodyWaits, isOlderTask,
-                          data.Priority != PopupPriority::PriorityNewTasks, data.Priority);
+                          data.Priority != PopupPriority::PriorityNewTasks, data.Priority, -each.DueTime);
     };
     return rank(request, other) > rank(other, request);
 }
