@@ -568,6 +568,23 @@ TEST_F(PopupTest, PraiseLetsSmallNewsComeBackAtOnceIfNobodyCouldReadThem) {
     }
 }
 
+TEST_F(PopupTest, NewsThatThePlayerPutsAsideComeAgainUntilTheyCouldBeRead) {
+    for (const auto& [seconds, shownAgain] : {std::pair(4, "contest"), std::pair(7, "")}) {
+        Wait(40);
+        const ShowPopupMessage news = News("contest");
+        news.Config.Data->Content =
+            "Take a picture of your zoo, and vote for those of the others. The best win a prize.";
+        bus->Publish(news);
+        for (int tenth = 0; tenth < 100 && Shown().empty(); ++tenth) Wait(0.1);
+        Wait(seconds);
+        ASSERT_EQ(Shown(), "contest");
+        PopupManager::Instance()->PutBannerAside();
+        EXPECT_EQ(Shown(), "");
+        Wait(23);
+        EXPECT_EQ(Shown(), shownAgain) << seconds;
+    }
+}
+
 TEST_F(PopupTest, AGoalAndTheTrophyForItMakeOneBanner) {
     Wait(3);  // In the game.
     bus->Publish(PraiseBanner(&services, {.Title = "Well done!",

@@ -173,8 +173,10 @@ bool PopupManager::HasServed() const {
 
 // Whoever is about to open what a banner offers has to reach its button, too. Small words aren't worth a second look.
 double PopupManager::TimeToTakeIn() const {
-    if (ShowsSmallNews() || (ShowsSmallPraise() && !LeadsOn())) return InPassing;
-    return BannerNotification::TimeToRead(*active->Shown.Data) + (LeadsOn() ? BannerNotification::TimeToDecide : 0);
+    if (ShowsSmallPraise() && !LeadsOn()) return InPassing;
+    const double timeToRead = BannerNotification::TimeToRead(*active->Shown.Data);
+    if (ShowsSmallNews()) return std::max(InPassing, timeToRead);
+    return timeToRead + (LeadsOn() ? BannerNotification::TimeToDecide : 0);
 }
 
 bool PopupManager::LeadsOn() const {
