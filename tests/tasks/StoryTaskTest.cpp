@@ -61,6 +61,25 @@ TEST(StoryTasks, NameTheirPrizesToWhoeverHoldsTheNextTree) {
     EXPECT_TRUE(game.ShowsTextWith("For you: " + prize->Translation()));
 }
 
+TEST(StoryTasks, ArePraisedInAWindowWhenTheHandsAreSoonFree) {
+    Game game;
+    game.Start();
+    for (const auto& [seconds, opens] : {std::pair(2, true), std::pair(14, true), std::pair(30, false)}) {
+        game.StartAsSomebodyElse();
+        PopupManager::Instance()->SetHandsAreFull(true);
+        Count(game, StatisticTypes::AnimalsFed, 3);
+        Count(game, StatisticTypes::AnimalsCleaned, 2);
+        Count(game, StatisticTypes::AnimalsEntertained, 2);
+        game.UntilShown("TeaserBanner");
+        game.Wait(seconds);
+        EXPECT_FALSE(game.Shows("StoryTaskDoneNotification"));
+        PopupManager::Instance()->SetHandsAreFull(false);
+        game.Wait(3);
+        EXPECT_EQ(game.Shows("StoryTaskDoneNotification"), opens) << seconds;
+        EXPECT_FALSE(game.Shows("TeaserBanner"));
+    }
+}
+
 TEST(StoryTasks, ArePraisedBeforeTheLevelThatTheyBring) {
     Game game;
     game.Start();

@@ -281,7 +281,8 @@ void PopupManager::ShowNextFromQueue() {
 void PopupManager::SetHandsAreFull(bool value) {
     player.SetHandsAreFull(value);
     if (value && !IsPraiseBeingRead()) LeavePark();
-    if (!value && HasBannerFor(0) && IsOver(active->Request)) OpenPopup()->CloseInstant();  // It waited for that.
+    if (value || !HasBannerFor(0)) return;
+    if (active->WindowFollows || IsOver(active->Request)) OpenPopup()->CloseInstant();  // It waited for that.
 }
 
 void PopupManager::NoteEndOfWork() { closedAt = RealTime(); }
@@ -328,7 +329,8 @@ void PopupManager::Build(const ShowPopupMessage& request) {
     View* view = FindOrMakeView(Host(), config.Type);
     auto* popup = dynamic_cast<INotification*>(view);
     if (!popup) return;
-    active = {request, config, view};
+    const bool isTask = request.Config.Data->Priority == PopupPriority::PriorityTasks;
+    active = {.Request = request, .Shown = config, .View = view, .WindowFollows = isTask && player.HandsAreFull()};
     const bool isInRow = RealTime() < bannerReadAt + Soon;
     if (popup->Delay() <= 0 || isInRow || request.Interrupts) return Show(*view, config);
     After(
@@ -337,7 +339,9 @@ void PopupManager::Build(const ShowPopupMessage& request) {
 
 // The player may have opened a window meanwhile, or picked something up: then it waits for its turn again.
 void PopupManager::ShowLate() {
-    if (!IsOver(active->Request) && Fits(active->Request)) return Show(*active->View, active->Shown);
+    const bool isTimeForWindow = active->WindowFollows && !player.HandsAreFull();
+    if (!IsOver(active->Request) && Fits(active->Request) && !isTimeForWindow)
+        return Show(*active->View, active->Shown);
     queue.push_back(active->Request);
     active.reset();
 }
@@ -368,12 +372,19 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
     };
     const auto ignore = [this, later = request]() mutable {
         if (!AwaitsReport(later)) return;
-        if (later.Config.Data->BannerSuffices) {
-            return Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
-        }
-        ShowLater(later);
+        if (!later.Config.Data->BannerSuffices) return ShowLater(later);
+        Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
+        if (active->WindowFollows) FollowWithWindow(later);
     };
     return Tease(*request.Config.Data, open, ignore);
+}
+
+// The player had their hands full. If they still do when nobody expects praise any more, the banner was enough.
+void PopupManager::FollowWithWindow(ShowPopupMessage praise) {
+    constexpr double Expected = 20;
+    praise.FollowsBanner = true;
+    praise.Config.Data->IsOver = [last = praise.DueTime + Expected] { return RealTime() >= last; };
+    queue.push_back(std::move(praise));
 }
 
 // What one deed has brought makes one banner.

@@ -48,7 +48,8 @@ private:
         ShowPopupMessage Request;
         NotificationConfig Shown;  // The popup, or a banner that leads to it.
         Ref<View> View;
-        bool IsKnown = false;  // The player has read the news elsewhere meanwhile.
+        bool IsKnown = false;        // The player has read the news elsewhere meanwhile.
+        bool WindowFollows = false;  // When they have their hands free.
     };
 
     INotification* OpenPopup() const;  // Null: none is there.
@@ -72,6 +73,7 @@ private:
     void JoinPraise();
     std::vector<ShowPopupMessage>::iterator FindNext();
     NotificationConfig BannerThatOpens(const ShowPopupMessage& request);
+    void FollowWithWindow(ShowPopupMessage praise);
     void Build(const ShowPopupMessage& request);
     void ShowLate();
     void Show(View& view, const NotificationConfig& config);

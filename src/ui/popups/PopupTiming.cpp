@@ -53,11 +53,12 @@ bool PopupManager::HasGonePastNews() const {
 }
 
 // What would open by itself, in front of the player's next tap: also praise for a task when they have gone on, or hold
-// the next tree.
+// the next tree. As soon as they put that down, the popup follows.
 bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     const bool isTask = data.Priority == PopupPriority::PriorityTasks;
-    const bool isLate = isTask ? player.HandsAreFull() || Navigator::IsWindowOpen() || !IsFresh(request)
+    const bool isBusy = player.HandsAreFull() || Navigator::IsWindowOpen();
+    const bool isLate = isTask ? !request.FollowsBanner && (isBusy || !IsFresh(request))
                                : data.Priority < PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
     return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && IsPlaying()) || (data.IsPraise && isLate);
 }

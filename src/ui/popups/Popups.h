@@ -141,6 +141,7 @@ public:
     double AgainAfter = 300;          // Seconds, if the player ignores it. Each time it waits longer.
     bool ComesBack = false;           // Something else has taken its place before anybody could read it.
     double SeenFor = 0;               // Until then, in seconds, as a banner.
+    bool FollowsBanner = false;       // That has told the same in passing.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
     bool IsDue() const { return Delay() <= 0; }
