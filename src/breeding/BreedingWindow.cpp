@@ -35,7 +35,8 @@ void BreedingWindow::Bind(Bindings& bind) {
     bind("Slots", slots)("Selection", selection)("Animals", animals)("Overview", overview)("Pairs", pairs);
     bind("NoPairs", noPairs)("NoPairSelected", noPairSelected)("AnimalDetail", animalDetail)("AnimalCard", animalCard)(
         "BreedButton", breedButton);
-    bind("Partner", partner)("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice);
+    bind("Partner", partner)("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice)("FodderPrice",
+                                                                                                   fodderPrice);
     bind("AnimalInfo", animalInfo)("Cheer", cheer)("CheerIcon", cheerIcon)("CheerText", cheerText);
     bind("OnBreedingSlotClicked", &BreedingWindow::OnBreedingSlotClicked);
     bind("OnAnimalSlotClicked", &BreedingWindow::OnAnimalSlotClicked);
@@ -229,6 +230,7 @@ void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
     const std::string time = DateUtils::DurationString(animal->BreedingDuration * 60.0);
     breedingDuration->SetText(Loca::Get("breeding_window_breeding_duration") + " " + time);
     breedingPrice->SetPrice(info->BreedingPrice);
+    fodderPrice->SetPrice(info->BreedingFodderPrice);
 }
 
 void BreedingWindow::OnBreedClicked() {

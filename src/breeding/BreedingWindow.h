@@ -67,7 +67,7 @@ private:
     Ref<AnimalInfoComponent> animalInfo;
     Ref<Image> cheerIcon;
     Ref<Label> breedingDuration, cheerText;
-    Ref<CurrencyLabel> breedingPrice;
+    Ref<CurrencyLabel> breedingPrice, fodderPrice;
     Ref<Button> breedButton;
 };
 

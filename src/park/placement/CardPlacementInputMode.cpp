@@ -155,7 +155,7 @@ void CardPlacementInputMode::Commit() {
     if (entity->Disposed()) return;
     SetState(GameEntityState::Default);
     const Cell cell = entity->Spatial->Anchor();
-    WarnWithoutPath();
+    GoOnWithItsPath();
     if (follower) {
         PlaceFollower(OccupiedCells());
     } else if (!InTutorial()) {  // It leads to something else: the next copy would be taken away.

@@ -107,10 +107,11 @@ bool IsMovedEasily(const GameEntity& entity) { return IsOfType(entity, GameEntit
 
 // What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing.
 // Nobody moves a whole grove for a shorter way.
-GameEntityPointer FindObstacle(const Instance& park, const CellSet& goal, size_t wayAround) {
+GameEntityPointer FindObstacle(const GameEntity& goal, size_t wayAround) {
     constexpr size_t WorthMoving = 5;  // Pieces.
     const size_t most = wayAround > 0 ? 2 : 12;
-    const std::vector<Cell> way = PathPlan(park, IsMovedEasily).WayTo(goal);
+    const Instance& park = Service<IInstanceManager>()->Own();
+    const std::vector<Cell> way = PathPlan(park, IsMovedEasily).WayTo(goal.Spatial->OccupiedCells());
     if (way.empty() || (wayAround > 0 && way.size() + WorthMoving > wayAround)) return nullptr;
     std::vector<GameEntityPointer> obstacles;
     for (const Cell piece : way) {
@@ -155,15 +156,15 @@ struct PathOffer {
     CardPointer Shown;
     const char* Button = nullptr;
     std::function<void()> Accept = {};
-    bool IsReady = false;  // Nothing has to be moved or bought before.
 };
 
 PathOffer OfferFor(const GameEntityPointer& unreached) {
-    const Instance& park = Service<IInstanceManager>()->Own();
-    const CellSet& cells = unreached->Spatial->OccupiedCells();
-    const size_t pieces = PiecesTo(*unreached);
     const CardPointer goal = PictureOf(*unreached);
-    if (const GameEntityPointer obstacle = FindObstacle(park, cells, pieces)) {
+    if (PathTo(*unreached)) {
+        return {.Shown = goal, .Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }};
+    }
+    const size_t pieces = PiecesTo(*unreached);
+    if (const GameEntityPointer obstacle = FindObstacle(*unreached, pieces)) {
         const int cardId = Need(obstacle->GetModule<ParkObjectDataProvider>()).CardId();
         const CardPointer card = Service<ICardManager>()->GetCard(cardId);
         return {.Content = Loca::Get("placement_in_way_of_path", {{"thing", card ? card->Translation() : ""}}),
@@ -172,9 +173,6 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
                 .Accept = [=] { MoveAside(obstacle, unreached); }};
     }
     if (pieces == 0) return {.Content = Loca::Get("placement_no_room_for_path"), .Shown = goal};
-    if (OwnedPath(pieces)) {
-        return {.Shown = goal, .Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }, .IsReady = true};
-    }
     const CardPointer path = CheapestPath();
     const int missing = static_cast<int>(pieces) - path->Count();
     return {.Title = Loca::Get("placement_pieces_are_missing", {{"path", path->Translation()}, {"count", missing}}),
@@ -184,6 +182,11 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
 }
 
 }  // namespace
+
+CardPointer PathTo(const GameEntity& unreached) {
+    const size_t pieces = PiecesTo(unreached);
+    return pieces == 0 || FindObstacle(unreached, pieces) ? nullptr : OwnedPath(pieces);
+}
 
 static int latestOffer = 0;  // Who has placed several is asked once.
 
@@ -205,8 +208,7 @@ static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer
     return Popup<BannerNotification>(unreached.get(), data, buttons);
 }
 
-// Whoever ignores the offer hears of it once more.
-static void RemindOfPath(const GameEntityPointer& unreached) {
+void RemindOfPath(const GameEntityPointer& unreached) {
     constexpr double SecondsToReminder = 180;
     const auto accept = [unreached] {
         const PathOffer now = OfferFor(unreached);
@@ -225,7 +227,7 @@ void OfferPath(const GameEntityPointer& unreached) {
     ShowPopupMessage banner = BannerOf(offer, unreached);
     banner.SetDelay(AfterPraise);
     INotificationData& data = *banner.Config.Data;
-    if (offer.Accept) {
+    if (offer.Accept) {  // Whoever ignores it hears of it once more.
         data.OnClose = [unreached, isOver = data.IsOver](INotification&) {
             if (!isOver()) RemindOfPath(unreached);
         };
@@ -234,18 +236,11 @@ void OfferPath(const GameEntityPointer& unreached) {
 }
 
 void BeginPath(const GameEntityPointer& unreached) {
-    const PathOffer offer = OfferFor(unreached);
-    if (offer.IsReady) return offer.Accept();
+    if (PathTo(*unreached)) return LayPath(unreached);
     ++latestOffer;
-    const ShowPopupMessage answer = BannerOf(offer, unreached);
+    const ShowPopupMessage answer = BannerOf(OfferFor(unreached), unreached);
     answer.Config.Data->NeedsHands = false;  // It comes at once.
     Service<IMessageBus>()->Publish(answer);
-}
-
-void GoOnWithPath() {
-    const GameEntityPointer goal = GoalOfPath();
-    ForgetGoalOfPath();
-    if (goal && LacksPath(*goal)) OfferPath(goal);
 }
 
 }  // namespace Verantis::Pavilo

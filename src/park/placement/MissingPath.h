@@ -11,7 +11,10 @@ class PathPlan;
 // When the player has placed all they wanted: tells them that nobody comes there, and offers to lay a path if that can
 // be done.
 void OfferPath(const GameEntityPointer& unreached);
-void OfferNextPath(Cell from);  // To the nearest that lacks one.
+void RemindOfPath(const GameEntityPointer& unreached);  // Later, unless one has been laid meanwhile.
+void OfferNextPath(Cell from);                          // To the nearest that lacks one.
+// The player can lay all of the way there at once. Null: something has to be moved or bought before.
+CardPointer PathTo(const GameEntity& unreached);
 // The player asks for it: begins to lay it, or tells what that takes.
 void BeginPath(const GameEntityPointer& unreached);
 
@@ -21,7 +24,6 @@ bool LacksPath(const GameEntity& entity);
 // The nearest to which one could be laid; null: there is none.
 GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest);
 GameEntityPointer FindReachedBy(const CellSet& piece);  // That no other path touches.
-void GoOnWithPath();                                    // What was in its way stands elsewhere now.
 // Where the player wanted one and had to buy it first, until some is laid. Null: nowhere.
 GameEntityPointer GoalOfPath();
 void ForgetGoalOfPath();

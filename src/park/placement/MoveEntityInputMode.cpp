@@ -18,10 +18,12 @@
 #include "park/objects/Hosting.h"
 #include "park/placement/HomeChoice.h"
 #include "park/placement/MissingPath.h"
+#include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlaceFinder.h"
 #include "park/placement/PlacementMessages.h"
 #include "tasks/tutorial/ITutorialManager.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 
@@ -231,20 +233,37 @@ void MoveEntityInputMode::Settle() {
     for (ParkObjectDataProvider* provider : GetDataProviders()) provider->StandWhereConfirmed();
 }
 
-// Nor to the home of whoever has moved in there.
-void MoveEntityInputMode::WarnWithoutPath() {
+// What has been placed gets its path before anybody moves in there. Whoever has done that is praised first.
+void MoveEntityInputMode::GoOnWithItsPath() {
     if (InTutorial()) return;
     const auto* resident = entity->GetModule<IEnclosureObjectModule>();
     GameEntity* visited = resident ? resident->EnclosureEntity() : entity.get();
-    if (visited && LacksPath(*visited)) OfferPath(visited->shared_from_this());
+    if (!visited || !LacksPath(*visited)) return;
+    const CardPointer path = resident ? nullptr : PathTo(*visited);
+    if (!path || !MayFollowUp(*path)) return OfferPath(visited->shared_from_this());
+    RemindOfPath(entity);  // Whoever puts it back.
+    const auto laying = std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = entity});
+    laying->Then(std::exchange(follower, nullptr), entity->Spatial->Anchor());
+    input.StartInputMode(laying, entity->Spatial->Anchor());
+    FloatUp("placement_path_is_missing", *laying->OccupiedCells().begin());
+    bus.Publish(ShieldTapsMessage(this));
+}
+
+// The entity was in its way.
+void MoveEntityInputMode::GoOnWithPathElsewhere() {
+    const GameEntityPointer goal = GoalOfPath();
+    ForgetGoalOfPath();
+    if (!goal) return;
+    if (!LacksPath(*goal)) return GreetVisitorsOf(*goal);
+    input.IsDefaultInputMode() ? BeginPath(goal) : OfferPath(goal);
 }
 
 void MoveEntityInputMode::Commit() {
     if (entity->Disposed()) return;
     Settle();
     const Cell cell = entity->Spatial->Anchor();
-    GoOnWithPath();
-    WarnWithoutPath();
+    GoOnWithPathElsewhere();
+    GoOnWithItsPath();
     if (follower) PlaceFollower(OccupiedCells());
     bus.Publish(PlacementFinishedMessage(this, cell));
 }
@@ -254,6 +273,7 @@ void MoveEntityInputMode::Cancel() {
     if (entity->Spatial->Flipped() != startFlipped) entity->Spatial->Flip();
     if (entity->Spatial->Anchor() != startCell) entity->Spatial->MoveTo(startCell);
     Settle();
+    ForgetGoalOfPath();
 }
 
 int MoveEntityInputMode::SubjectCardId() const {

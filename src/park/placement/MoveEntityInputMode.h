@@ -44,7 +44,7 @@ protected:
     void Renew();  // What the player sees of the new place.
     void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);
     void ShowHosts();
-    void WarnWithoutPath();  // Nobody comes to where it has been placed.
+    void GoOnWithItsPath();  // If nobody comes to where it has been placed.
     void Stop();
     void SetState(GameEntityState state);
 
@@ -54,6 +54,7 @@ protected:
 private:
     std::vector<ParkObjectDataProvider*> GetDataProviders() const;  // Its own, and those of what is in it.
     void Settle();
+    void GoOnWithPathElsewhere();
     void LetGo(Cell cell);
     void SlipInside();
 

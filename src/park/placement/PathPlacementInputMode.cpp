@@ -8,7 +8,6 @@
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
-#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/Placable.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
@@ -238,7 +237,7 @@ void PathPlacementInputMode::Commit() {
     const GameEntityPointer goal = soFar.Goal || !isNew ? soFar.Goal : FindReachedBy(block);
     const bool leadsOn = goal && !goal->Disposed();
     const bool arrives = leadsOn && TouchesPath(*goal);
-    if (arrives) Greet(*goal);
+    if (arrives) GreetVisitorsOf(*goal);
     // A piece that was taken away may have cut others off.
     if (arrives || pathId == 0 || !MayFollowUp(*card)) {
         leadsOn && !arrives ? OfferPath(goal) : OfferNextPath(*block.begin());
@@ -246,17 +245,13 @@ void PathPlacementInputMode::Commit() {
     DrawNext(arrives);
 }
 
-void PathPlacementInputMode::Greet(const GameEntity& reached) {
-    const Cell over = reached.Spatial->Anchor();
-    KeepInView(over);
-    const auto* building = reached.GetModule<BuildingDataProvider>();
-    const bool isSite = building && building->Data().UnderConstruction();
-    FloatUp(isSite ? "placement_path_arrives_at_site" : "placement_path_arrives", over);
-}
-
+// Whoever wants no path may still want what comes after it.
 void PathPlacementInputMode::Cancel() {
     TakeBack();
     ClearOverlays();
+    if (!follower) return;
+    const auto goOn = [held = shared_from_this(), this] { PlaceFollower(block); };
+    Application::Current().Tasks.Start(&input, RunAfter(EndOfFrame(), goOn));
 }
 
 void PathPlacementInputMode::Rollback() {
@@ -267,10 +262,12 @@ void PathPlacementInputMode::Rollback() {
 
 void PathPlacementInputMode::DrawNext(bool hasArrived) {
     if (soFar.Goal && soFar.Goal->Disposed()) return;  // Stored away meanwhile.
+    if (follower && (hasArrived || !MayFollowUp(*card))) return PlaceFollower(block);
     if (!MayFollowUp(*card)) return;
     const Cell corner = *block.begin();
     const PathSoFar path{corner, soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.IsAgreed, hasArrived};
     const auto mode = std::make_shared<PathPlacementInputMode>(card, path);
+    mode->Then(follower, placeOfFollower);
     soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, block);
 }
 

@@ -58,7 +58,6 @@ private:
     void TakeBack();
     bool IsFree() const;
     bool IsWorthProposing() const;
-    void Greet(const GameEntity& reached);
     void DrawNext(bool hasArrived = false);
 
     const CardPointer card;

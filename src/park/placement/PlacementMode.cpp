@@ -11,6 +11,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/Hosting.h"
 #include "park/objects/Placable.h"
 #include "park/placement/CardPlacementInputMode.h"
@@ -105,6 +106,14 @@ void PlacementMode::PlaceFollower(const CellSet& last) {
 }
 
 // --- What the player sees
+
+void PlacementMode::GreetVisitorsOf(const GameEntity& reached) {
+    const Cell over = reached.Spatial->Anchor();
+    KeepInView(over);
+    const auto* building = reached.GetModule<BuildingDataProvider>();
+    const bool isSite = building && building->Data().UnderConstruction();
+    FloatUp(isSite ? "placement_path_arrives_at_site" : "placement_path_arrives", over);
+}
 
 static bool LivesInside(const GameEntity* entity) { return entity && entity->HasModule<IEnclosureObjectModule>(); }
 

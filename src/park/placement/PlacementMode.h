@@ -56,7 +56,8 @@ protected:
     void ShowCells(const std::vector<Cell>& cells, bool valid, const GameEntity* subject = nullptr);
     void ShowFlat(const std::vector<Cell>& cells);  // Paths and lawn, also behind houses and trees.
     void ShowGrid();
-    void FloatUp(const std::string& text, Cell over);    // Or its key.
+    void FloatUp(const std::string& text, Cell over);  // Or its key.
+    void GreetVisitorsOf(const GameEntity& reached);
     void SayWhyNot(const std::string& text, Cell over);  // Likewise, until it can stand where it is.
     static const char* TextOfObstacles(const std::vector<Cell>& cells);
     void ClearOverlays();

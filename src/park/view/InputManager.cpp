@@ -41,7 +41,7 @@ void InputManager::StartInputMode(InputModePointer mode, std::optional<Cell> sta
 }
 
 void InputManager::LookAtHands() {
-    constexpr double LongestPause = 0.5;  // Seconds to the next copy.
+    constexpr double LongestPause = 1;  // Seconds to the next copy.
     restOfHands.Stop();
     if (!IsDefaultInputMode() || kept.empty()) return SetHandsAreFull(!IsDefaultInputMode());
     const auto rest = [this] { SetHandsAreFull(false); };

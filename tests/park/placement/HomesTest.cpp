@@ -102,6 +102,7 @@ TEST_F(EmptyPark, AnEnclosureMovesWithAllThatLivesInItOrStays) {
         Hold(target);
         Confirm();
         game.Until("the answer", [&] { return enclosure->CurrentState() == GameEntityState::Default; });
+        PutBack();
         ExpectAgreement();
     };
     move({70, 66});
@@ -465,6 +466,7 @@ TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {
     game.Until("the answer", [this] { return !IsWaiting(); });
     Confirm();
     game.Until("the next answer", [this] { return !IsWaiting(); });
+    PutBack();
     EXPECT_EQ(home->Spatial->Anchor(), Cell(70, 66));
     EXPECT_EQ(zebra->Spatial->Anchor(), Cell(72, 68));
     ExpectAgreement();
@@ -481,6 +483,7 @@ TEST_F(EmptyPark, ABabyGrowsUpWhileThePlayerHoldsItsHome) {
     LetGrowUp(baby);
     Confirm();
     game.Until("the answer", [this] { return !IsWaiting(); });
+    PutBack();
     EXPECT_EQ(home->Spatial->Anchor(), Cell(70, 66));
     EXPECT_EQ(Find(GameEntityType::Animals)->Spatial->Anchor(), Cell(71, 67));
     ExpectAgreement();
@@ -724,7 +727,7 @@ TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBuiltForIt) {
     Begin(MakePlacementMode(Card("zebra"), false));
     game.TapText("Build it");
     game.UntilGone("StandardNotification");
-    Hold({60, 60});
+    Hold({74, 86});
     game.Step(2);
     const Vector2 tick =
         Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());

@@ -12,16 +12,37 @@ namespace {
 
 class PathsTest : public PlacingPlayer {};
 
-TEST_F(EmptyPark, WhoMovesAHomeAwayFromThePathsReadsSoHoweverBusyTheyAre) {
+TEST_F(EmptyPark, WhoMovesAHomeAwayFromThePathsReadsWhatOneTakesHoweverBusyTheyAre) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "tree_oak"});
+    });
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 86});
     ASSERT_FALSE(LacksPath(*home));
     Move(home, {70, 70});
     game.Until("the answer", [this] { return !IsWaiting(); });
     for (int trees = 0; trees < 3; ++trees) {
         game.Wait(4);
-        EXPECT_TRUE(game.ShowsTextWith("Only a path is missing")) << "after " << trees << " trees";
+        EXPECT_TRUE(game.ShowsTextWith("Sandy path:")) << "after " << trees << " trees";
         Begin(MakePlacementMode(Card("tree_oak"), false));
         game.Wait(2);
+        Cancel();
+    }
+}
+
+TEST_F(EmptyPark, AHomeGetsItsPathBeforeSomebodyMovesIn) {
+    for (const auto& [place, wantsPath] : {std::pair(Cell{74, 80}, true), {{60, 60}, false}}) {
+        const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
+        home->Then(Card("lion"));
+        Begin(home);
+        Hold(place);
+        Confirm();
+        game.Until("its path",
+                   [this] { return IsHeld("ground_path_sand") && game.ShowsText("Only a path is missing"); });
+        game.Wait(1);
+        wantsPath ? Confirm() : Cancel();
+        game.Until("who moves in", [this] { return IsHeld("lion"); });
+        const auto homes = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+        EXPECT_EQ(TouchesPath(*homes.back()), wantsPath);
         Cancel();
     }
 }
@@ -30,11 +51,9 @@ TEST_F(EmptyPark, APathToABuildingSitePromisesNoVisitors) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"souvenir_shop", "ground_path_sand"});
     });
-    PlaceOne("souvenir_shop", GameEntityType::Buildings, {74, 80});
-    game.Until("the offer", [this] { return game.ShowsText("Lay a path"); });
-    game.Wait(1.5);
-    game.TapText("Lay a path");
-    game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
+    Place("souvenir_shop", {74, 80});
+    game.Until("its path", [this] { return IsHeld("ground_path_sand"); });
+    game.Wait(1);
     Confirm();
     game.Until("its end", [this] { return game.ShowsText("The path is ready"); });
 }
@@ -106,8 +125,9 @@ TEST_F(EmptyPark, APathGoesOnAtItsEndRatherThanAtABend) {
 }
 
 TEST_F(EmptyPark, TheRestOfAPathIsOfferedToWhoHasGoneOn) {
-    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 72});
-    game.TapText("Lay a path");
+    Place("enc_savanna_small", {74, 72});
+    game.Until("its path", [this] { return IsHeld("ground_path_sand"); });
+    game.Wait(1);
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
     Confirm();
     Begin(MakePlacementMode(Card("tree_oak"), false));
@@ -224,7 +244,7 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
     game.TapText("Move it");
     game.Step(2);
     Confirm();
-    game.Until("the way", [this] { return game.ShowsText("Lay a path"); });
+    game.Until("the way", [this] { return IsHeld("ground_path_sand"); });
     EXPECT_GT(oak->Spatial->Anchor().Distance(corner + Cell{6, 4}), 2);
 }
 

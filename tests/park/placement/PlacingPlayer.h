@@ -153,6 +153,10 @@ protected:
         ReadPraise();
         game.Tap("CancelButton");
     }
+    void PutBack() {  // Another copy, or the path that it lacks.
+        game.Step();
+        if (!game.Service<InputManager>().IsDefaultInputMode()) Cancel();
+    }
     bool IsWaiting() { return !game.Service<InputManager>().Kept().empty(); }
     void Place(const std::string& card, Cell cell) {
         Begin(MakePlacementMode(Card(card), false));
@@ -162,8 +166,8 @@ protected:
     GameEntityPointer PlaceOne(const std::string& card, GameEntityType type, Cell cell) {
         Place(card, cell);
         game.Until("the answer", [this] { return !IsWaiting(); });
+        PutBack();
         ExpectAgreement();
-        if (game.Shows("ConfirmButton")) Cancel();
         return Find(type);
     }
     void LookIntoHouse() {  // The newest.
