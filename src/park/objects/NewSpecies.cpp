@@ -41,11 +41,12 @@ private:
     }
 
     void Greet(const CardPointer& card, bool isFemale) {
+        constexpr double UntilLevel = 0.3;  // Seconds: a level that it brings goes first.
         ShowPopupMessage greeting = PraiseBanner(this, {.Title = Loca::Get("new_species_title"),
                                                         .Content = card->Translation(),
                                                         .Picture = CardImage::Of(card, isFemale),
                                                         .IsOver = [this, id = card->Id] { return id != latest; }});
-        greeting.Config.Data->Priority = PopupPriority::PriorityStarCard;  // Before the level that it brings.
+        greeting.SetDelay(UntilLevel);
         bus->Publish(greeting);
     }
 

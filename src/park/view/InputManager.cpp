@@ -41,11 +41,19 @@ void InputManager::StartInputMode(InputModePointer mode, std::optional<Cell> sta
 }
 
 void InputManager::LookAtHands() {
-    constexpr double LongestPause = 1;  // Seconds to the next copy.
+    constexpr double LongestPause = 1;  // Seconds to the next copy, which follows the answer.
     restOfHands.Stop();
     if (!IsDefaultInputMode() || kept.empty()) return SetHandsAreFull(!IsDefaultInputMode());
-    const auto rest = [this] { SetHandsAreFull(false); };
-    restOfHands = Service<ICoroutineStarter>()->StartCoroutine(RunAfter(RealSeconds(LongestPause), rest));
+    FreeHandsAfter(RealSeconds(LongestPause));
+}
+
+void InputManager::Release(const InputMode* mode) {
+    std::erase_if(kept, [mode](const InputModePointer& held) { return held.get() == mode; });
+    if (handsAreFull && kept.empty() && IsDefaultInputMode()) FreeHandsAfter(EndOfFrame());
+}
+
+void InputManager::FreeHandsAfter(SimpleWait pause) {
+    restOfHands = Service<ICoroutineStarter>()->StartCoroutine(RunAfter(pause, [this] { SetHandsAreFull(false); }));
 }
 
 void InputManager::SetHandsAreFull(bool value) {

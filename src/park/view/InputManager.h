@@ -82,15 +82,14 @@ public:
     // It is over for the player, but still waits for something.
     void Keep(InputModePointer mode) { kept.push_back(std::move(mode)); }
     const std::vector<InputModePointer>& Kept() const { return kept; }
-    void Release(const InputMode* mode) {
-        std::erase_if(kept, [mode](const InputModePointer& held) { return held.get() == mode; });
-    }
+    void Release(const InputMode* mode);
 
     Vector3 HandledTouch;  // The point of the ground that a mode was touched at last.
     Ref<IWorldPositionProvider> WorldView;
 
 private:
     void LookAtHands();
+    void FreeHandsAfter(SimpleWait pause);
     void SetHandsAreFull(bool value);
 
     const InputModePointer defaultMode = std::make_shared<InputMode>();
