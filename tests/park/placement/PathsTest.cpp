@@ -30,6 +30,9 @@ TEST_F(EmptyPark, WhoMovesAHomeAwayFromThePathsReadsWhatOneTakesHoweverBusyTheyA
 }
 
 TEST_F(EmptyPark, AHomeGetsItsPathBeforeSomebodyMovesIn) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand", "lion"});
+    });
     for (const auto& [place, wantsPath] : {std::pair(Cell{74, 80}, true), {{60, 60}, false}}) {
         const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
         home->Then(Card("lion"));
