@@ -52,7 +52,7 @@ GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthes
     for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
         const double distance = from.Distance(entity->Spatial->Anchor());
         if (distance >= farthest || !LacksPath(*entity, paths)) continue;
-        if (paths.WayTo(entity->Spatial->OccupiedCells()).empty()) continue;
+        if (!paths.PiecesTo(entity->Spatial->OccupiedCells())) continue;
         nearest = entity;
         farthest = distance;
     }

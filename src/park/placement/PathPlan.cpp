@@ -1,22 +1,22 @@
 #include "park/placement/PathPlan.h"
 
 #include <algorithm>
+#include <queue>
+#include <ranges>
 
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 
 namespace Verantis::Pavilo {
 
 PathPlan::PathPlan(const Instance& park, std::function<bool(const GameEntity&)> isIgnored)
-    : park(park),
-      isIgnored(std::move(isIgnored)),
-      numbers(park.Park->ParkData().Area()),
-      cameFrom(park.Park->ParkData().Area()) {
+    : park(park), isIgnored(std::move(isIgnored)), numbers(park.Park->ParkData().Area()) {
     PathNetwork& paths = *park.PathNetwork;
     const std::optional<Cell> gate = paths.GetNearestCell(PathNetwork::Gate);
     for (const Cell cell : CellSet(numbers.Area())) {
-        if (gate && paths.Leads(*gate, cell)) Reach(OnPathGrid(cell), 1, cell);
+        if (gate && paths.Leads(*gate, cell)) Reach(OnPathGrid(cell), 1);
     }
     while (!reached.empty()) {
         const Cell piece = reached.front();
@@ -24,15 +24,14 @@ PathPlan::PathPlan(const Instance& park, std::function<bool(const GameEntity&)> 
         for (const Cell way : Directions) {
             const Cell next = piece + way * PathSize;
             if (numbers.Get(next) != 0 || !IsFree(next) || !Joins(piece, next)) continue;
-            Reach(next, numbers.Get(piece) + (IsLaid(next) ? 0 : 1), piece);
+            Reach(next, numbers.Get(piece) + (IsLaid(next) ? 0 : 1));
         }
     }
 }
 
-void PathPlan::Reach(Cell piece, int number, Cell from) {
+void PathPlan::Reach(Cell piece, int number) {
     if (!numbers.Area().Contains(piece) || numbers.Get(piece) != 0) return;
     numbers.Set(piece, number);
-    cameFrom.Set(piece, from);
     IsLaid(piece) ? reached.push_front(piece) : reached.push_back(piece);  // The nearest first.
 }
 
@@ -67,22 +66,21 @@ bool TouchesPath(const GameEntity& entity, const CellSet& except) {
 }
 
 // It leaves a strip where the object doesn't keep to the raster.
-std::optional<Cell> PathPlan::NearestBeside(const CellSet& object) const {
-    std::optional<Cell> nearest;
+std::vector<Cell> PathPlan::PiecesBeside(const CellSet& object) const {
+    std::vector<Cell> pieces;
     for (const Cell border : object.BorderingCells()) {
         const bool fits = !object.Intersects(PieceOfPath(border));
         const Cell piece = OnPathGrid(fits ? border : border + object.DirectionTo(border).value_or(Cell()));
-        const int number = numbers.Get(piece);
-        if (number > 0 && (!nearest || number < numbers.Get(*nearest))) nearest = piece;
+        if (numbers.Get(piece) > 0 && !Contains(pieces, piece)) pieces.push_back(piece);
     }
-    return nearest;
+    return pieces;
 }
 
 std::optional<int> PathPlan::PiecesTo(const CellSet& object) const {
     if (Touches(object, [this](Cell cell) { return numbers.Get(OnPathGrid(cell)) == 1; })) return 0;
-    const std::optional<Cell> last = NearestBeside(object);
-    if (!last) return {};
-    return numbers.Get(*last) - 1;
+    const std::vector<Cell> last = PiecesBeside(object);
+    if (last.empty()) return {};
+    return std::ranges::min(last | std::views::transform([this](Cell piece) { return numbers.Get(piece); })) - 1;
 }
 
 bool PathPlan::IsNearPath(const CellSet& object) const {
@@ -90,26 +88,50 @@ bool PathPlan::IsNearPath(const CellSet& object) const {
     return PiecesTo(object).value_or(Strip + 1) <= Strip;
 }
 
-// Straight on if that is as short: nobody likes a path with many corners.
-Cell PathPlan::PieceBefore(Cell piece, Cell step) const {
-    const Cell ahead = piece + step;
-    const bool isOnWay = !IsLaid(piece) && ahead != piece && numbers.Area().Contains(ahead) &&
-                         numbers.Get(ahead) == numbers.Get(piece) - 1 && Joins(ahead, piece);
-    return isOnWay ? ahead : cameFrom.Get(piece);
+struct PathPlan::Step {
+    int Cost = 0;
+    Cell Piece;
+    std::optional<size_t> Way = {};   // Of Directions.
+    std::optional<size_t> Next = {};  // Towards the object.
+};
+
+std::vector<Cell> PathPlan::Missing(const std::vector<Step>& steps, const Step& first) const {
+    std::vector<Cell> pieces;
+    for (auto next = first.Next; next; next = steps[*next].Next) {
+        if (!IsLaid(steps[*next].Piece)) pieces.push_back(steps[*next].Piece);
+    }
+    return pieces;
 }
 
+// Looked for from its end. Nobody likes a path with many corners: each counts as much as another piece.
 std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
-    std::vector<Cell> way;
-    if (PiecesTo(object) == 0) return way;
-    Cell step;
-    for (auto piece = NearestBeside(object); piece && numbers.Get(*piece) > 1;) {
-        if (!IsLaid(*piece)) way.push_back(*piece);
-        const Cell before = PieceBefore(*piece, step);
-        step = before - *piece;
-        piece = before;
+    std::vector<Step> steps;
+    using Entry = std::pair<int, size_t>;  // Cost and number.
+    std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
+    const auto go = [&](const Step& step) {
+        open.emplace(step.Cost, steps.size());
+        steps.push_back(step);
+    };
+    if (PiecesTo(object) != 0) {
+        for (const Cell piece : PiecesBeside(object)) go({.Cost = IsLaid(piece) ? 0 : 1, .Piece = piece});
     }
-    std::ranges::reverse(way);
-    return way;
+    Array2D<int> seen(numbers.Area());  // A bit for each way of coming there.
+    while (!open.empty()) {
+        const size_t number = open.top().second;
+        open.pop();
+        const Step step = steps[number];
+        if (numbers.Get(step.Piece) == 1) return Missing(steps, step);
+        const int bit = 1 << step.Way.value_or(Directions.size());
+        if (seen.Get(step.Piece) & bit) continue;
+        seen.Set(step.Piece, seen.Get(step.Piece) | bit);
+        for (size_t way = 0; way < Directions.size(); ++way) {
+            const Cell piece = step.Piece + Directions[way] * PathSize;
+            if (numbers.Get(piece) == 0 || !Joins(piece, step.Piece)) continue;
+            const int cost = (IsLaid(piece) ? 0 : 1) + (step.Way.value_or(way) == way ? 0 : 1);
+            go({step.Cost + cost, piece, way, number});
+        }
+    }
+    return {};
 }
 
 }  // namespace Verantis::Pavilo

@@ -37,14 +37,14 @@ private:
     bool IsFree(Cell piece) const;
     bool IsLaid(Cell piece) const;
     bool Joins(Cell piece, Cell next) const;
-    void Reach(Cell piece, int number, Cell from);
-    std::optional<Cell> NearestBeside(const CellSet& object) const;
-    Cell PieceBefore(Cell piece, Cell step) const;  // On the way from there, which goes in this direction.
+    void Reach(Cell piece, int number);
+    std::vector<Cell> PiecesBeside(const CellSet& object) const;
+    struct Step;
+    std::vector<Cell> Missing(const std::vector<Step>& steps, const Step& first) const;
 
     const Instance& park;
     const std::function<bool(const GameEntity&)> isIgnored;
-    Array2D<int> numbers;  // Of each piece from the path on, which is 1. 0: nothing leads there.
-    Array2D<Cell> cameFrom;
+    Array2D<int> numbers;      // Of each piece from the path on, which is 1. 0: nothing leads there.
     std::deque<Cell> reached;  // And not yet gone on from.
 };
 

@@ -53,6 +53,7 @@ void InputManager::Release(const InputMode* mode) {
 }
 
 void InputManager::FreeHandsAfter(SimpleWait pause) {
+    restOfHands.Stop();
     restOfHands = Service<ICoroutineStarter>()->StartCoroutine(RunAfter(pause, [this] { SetHandsAreFull(false); }));
 }
 

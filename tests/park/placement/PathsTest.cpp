@@ -41,7 +41,8 @@ TEST_F(EmptyPark, AHomeGetsItsPathBeforeSomebodyMovesIn) {
         Confirm();
         game.Until("its path",
                    [this] { return IsHeld("ground_path_sand") && game.ShowsText("Only a path is missing"); });
-        game.Wait(1);
+        game.Wait(1.5);
+        EXPECT_TRUE(game.Service<InputManager>().HandsAreFull());
         wantsPath ? Confirm() : Cancel();
         game.Until("who moves in", [this] { return IsHeld("lion"); });
         const auto homes = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
