@@ -32,7 +32,6 @@ namespace Verantis::Pavilo {
 class BreedingWindow;
 
 static const Offer<IBreedingManager, BreedingManager> offerBreedingManager;
-static const Views<BreedingFinishedNotification> knownBreedingManager;
 
 std::vector<GameEntityPointer> GetEnclosuresForBreeding() {
     return Service<IInstanceManager>()->Own().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
@@ -196,16 +195,19 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
     if (baby) births.emplace(baby->Id, news.Id);
     const CardPointer shown = baby ? baby : card;
-    const std::string who = (shown ? shown->Translation() : "") + (born > 1 ? " (" + std::to_string(born) + "x)" : "");
+    const std::string name = shown ? shown->Translation() : "";
+    const std::string who = name + (born > 1 ? " (" + std::to_string(born) + "x)" : "");
     data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
     if (success) {
-        data->SubTitle = who;
+        data->SubTitle = Loca::Get("breed_done_welcome", {{"animal", name}});
         data->Shared = {who, "breed_done_in_short_all"};
     }
     data->BannerSuffices = true;
     data->Picture = CardImage::Of(shown);
     data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
-    return {TypeId::Of<BreedingFinishedNotification>(), {{TextButton("alert_button_ok")}}, data};
+    const TypeId view =
+        success ? TypeId::Of<BreedingFinishedNotification>() : TypeId::Of<StandardBackendNotification>();
+    return {view, {{TextButton("alert_button_ok")}}, data};
 }
 
 }  // namespace Verantis::Pavilo

@@ -162,7 +162,7 @@ TEST_F(BreedingTest, WhoeverLooksIntoTheStationHearsAtOnceHowItWent) {
     game.Service<IBackendNotificationManager>().RefreshNotifications();
     game.Wait(0.5);
     OpenStation();
-    game.UntilShown("BreedingFinishedNotification");
+    game.UntilShown("StandardBackendNotification");
 }
 
 TEST_F(BreedingTest, TasksCountWhatTheyName) {
