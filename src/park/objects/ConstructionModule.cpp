@@ -11,7 +11,6 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/ObjectModules.h"
-#include "park/model/ParkManager.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
@@ -36,12 +35,12 @@ public:
     std::optional<int> FontSize() const override { return 26; }
 
 private:
-    // Until the player has used one.
+    // Until the player is used to it: many think that it costs diamonds.
     bool ExplainsHammer() const {
-        const Service<IInstanceManager> parks;
-        const bool isSeen = data->MayAccelerate() && parks->IsOwn() && Service<InputManager>()->IsDefaultInputMode();
-        return isSeen && Service<IStatistics>()->GetStatValue(StatisticTypes::AcceleratedBuildings) == 0 &&
-               parks->Own().Park->GetAllBuildingsUnderConstruction().size() == 1;
+        constexpr int64_t TimesToLearn = 8;
+        return data->MayAccelerate() && Service<IInstanceManager>()->IsOwn() &&
+               Service<InputManager>()->IsDefaultInputMode() &&
+               Service<IStatistics>()->GetStatValue(StatisticTypes::AcceleratedBuildings) < TimesToLearn;
     }
 
     std::shared_ptr<VOBuilding> data;
