@@ -90,6 +90,8 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     game.TapText("Modern era");
     game.Until("what comes next", [&] { return game.ShowsTextWith("Enough for a whole one"); });
     game.Until("points", [&] { return Museum().GetMuseumVo()->Xp == 20; });
+    game.Wait(5);
+    EXPECT_FALSE(game.ShowsText("All parts together!")) << "The explorer has said so.";
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
 }
 

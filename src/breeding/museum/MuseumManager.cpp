@@ -142,6 +142,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
         tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
         tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
     }
+    if (CardUtils::HasAllParts(card)) Service<ICardPartManager>()->MarkTold(card->Id);
     Service<ISoundManager>()->PlaySound(Sounds::Success);
     const auto markTold = [this, &finds, id = card->Id](INotification&) {
         finds.Untold = 0;

@@ -28,6 +28,9 @@ public:
                                          const std::string& text, bool onlyInTrade) const override;
     void RetrieveCardParts() override;
 
+    void MarkTold(int cardId) override {
+        if (complete) complete->insert(cardId);
+    }
     void LetNewsGoFirst(int cardId) override { inNews = cardId; }
     void RedeemCard(int cardId) override;
     void CompleteCard(const CardPointer& card) override;

@@ -40,6 +40,7 @@ public:
                                                  const std::string& text, bool onlyInTrade) const = 0;
     virtual void RetrieveCardParts() = 0;  // Asks the back end what the player has.
 
+    virtual void MarkTold(int cardId) = 0;        // Somebody else says that these parts make a card.
     virtual void LetNewsGoFirst(int cardId) = 0;  // They tell where this part has come from.
     virtual void RedeemCard(int cardId) = 0;      // Makes the whole card of its parts, after a question.
     // Buys the parts that are missing: at once, or after a question.
