@@ -150,6 +150,19 @@ TEST_F(GuildListsTest, WhoeverHasAppliedHearsThatTheyAreIn) {
     game.UntilGone("GuildWelcomeSign/Sign");
 }
 
+TEST_F(GuildListsTest, WhoeverFindsTheirGuildBeforeTheNewsIsWelcomedThere) {
+    Open("Guilds");
+    game.TapText("Paws & Friends");
+    game.Tap("SendApplicationButton");
+    game.TapText("Yes");
+    game.Tap("GuildWindowBase/CloseButton");
+    game.UntilGone("GuildWindowBase");
+    Join(0, DevServer::Rank::Member);
+    game.TapText("Guild");
+    game.UntilShown("GuildWindowBase");
+    game.Until("a welcome", [&] { return game.ShowsTextWith("has taken you in"); });
+}
+
 // Pages come as the back end sends them, also when it sends too much, or nothing at all.
 TEST_F(GuildListsTest, PagesOfGuildsFollowTheAnswers) {
     Join(0, DevServer::Rank::Junior);

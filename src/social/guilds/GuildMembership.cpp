@@ -338,15 +338,15 @@ void GuildManager::SetAppliedTo(int guildId) {
     settings.TrySave();
 }
 
-// Once, unless the player has looked at the guild before.
+// Also to whoever finds the guild open before: that is their welcome there.
 void GuildManager::TellOfAcceptance() {
-    bus->Publish(ClientNews(this, {.Title = Loca::Get("guild_accepted_title"),
-                                   .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
-                                   .Icon = NotificationIcons::FriendInvite,
-                                   .OnClose = [](INotification&) { SetAppliedTo(0); },
-                                   .Priority = PopupPriority::PriorityGuild,
-                                   .IsOver = [] { return AppliedTo() == 0; },
-                                   .Window = TypeId::Of<GuildWindowBase>()}));
+    TellNews({.Title = Loca::Get("guild_accepted_title"),
+              .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
+              .Icon = NotificationIcons::FriendInvite,
+              .OnClose = [](INotification&) { SetAppliedTo(0); },
+              .IsOver = [this] { return !Guild; },
+              .SomebodyWaits = true,  // For a hello.
+              .ShowFireworks = true});
 }
 
 void GuildManager::OpenApplicationsPopup() {
