@@ -183,6 +183,7 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.Type("MoneyInput", "500");
     game.Tap("PayMoneyButton");
     game.TapText("Yes");
+    game.Until("thanks", [&] { return game.ShowsText("Your guild is happy about 500 coins."); });
     game.Expect("BalanceLabel", "500");
 
     game.Server.Visit([](DevServer::World& world) {

@@ -91,19 +91,25 @@ void GuildManager::Donate(int amount, bool premium) {
     const Currency currency = premium ? Currency::Premium : Currency::Default;
     if (!Service<IBalanceProvider>()->IsSufficientCheckWithPopup({.Price = amount, .Kind = currency})) return;
     const std::string name = premium ? "premium" : "default";
-    const int points = CalculateHonorificPointsForDonation(amount, premium);
-    bus->Publish(Popup(
-        this,
-        {.Title = Loca::Get("guild_donate_confirm_title"),
-         .Content = Loca::Get("guild_donate_confirm_content",
-                              {{"value", amount}, {"currency", Loca::Get("currency_" + name)}, {"honorific", points}}),
-         .Icon = NotificationIcons::Success},
-        {TextButton("alert_button_yes",
-                    [=, this](auto&) {
-                        paidAt = RealTime();
-                        service->payMoney(amount, name);
-                    }),
-         TextButton("alert_button_no")}));
+    const TextTokens gift{{"value", amount},
+                          {"currency", Loca::Get("currency_" + name)},
+                          {"honorific", CalculateHonorificPointsForDonation(amount, premium)}};
+    const auto thank = [=, this](const Json& answer) {
+        if (answer["result"].Whole() != 0) return;
+        bus->Publish(NoteBanner(this, {.Title = Loca::Get("guild_donate_card_thanks"),
+                                       .Content = Loca::Get("guild_donate_thanks", gift),
+                                       .Icon = "icon_heart"}));
+    };
+    bus->Publish(Popup(this,
+                       {.Title = Loca::Get("guild_donate_confirm_title"),
+                        .Content = Loca::Get("guild_donate_confirm_content", gift),
+                        .Icon = NotificationIcons::Success},
+                       {TextButton("alert_button_yes",
+                                   [=, this](auto&) {
+                                       paidAt = RealTime();
+                                       service->payMoney.Call(this, thank, {}, amount, name);
+                                   }),
+                        TextButton("alert_button_no")}));
 }
 
 void GuildManager::OpenDonation(const VOPrice& missing) {
