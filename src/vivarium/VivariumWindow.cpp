@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "breeding/EnclosureBreedingModule.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/bar/CardBar.h"
 #include "core/ILocalization.h"
@@ -156,9 +157,15 @@ void VivariumWindow::ShowHint() {
     if (!isEmpty) return;
     const CardFilter residents(CardType::Animal | CardType::Baby,
                                static_cast<int>(selected->Template().EnclosureTypes));
-    const bool hasOne = std::ranges::any_of(residents.Filter(Service<ICardManager>()->GetUserCards()),
+    const Service<ICardManager> cards;
+    const bool hasOne = std::ranges::any_of(residents.Filter(cards->GetUserCards()),
                                             [](const CardPointer& card) { return card->Count() > 0; });
-    emptyHintText->SetText(Loca::Get(hasOne ? "vivarium_empty_hint" : "vivarium_empty_shop_hint"));
+    if (hasOne) return emptyHintText->SetText(Loca::Get("vivarium_empty_hint"));
+    const CardPointer first = CardUtils::FirstSold(residents.Filter(cards->GetShopCards()));
+    const bool comesLater = first && CardUtils::IsForLater(*first);
+    emptyHintText->SetText(comesLater ? Loca::Get("vivarium_empty_later_hint",
+                                                  {{"level", first->Price.MinLevel}, {"animal", first->Translation()}})
+                                      : Loca::Get("vivarium_empty_shop_hint"));
 }
 
 // --- The list

@@ -212,6 +212,13 @@ TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBa
 }
 
 TEST_F(VivariumWindowTest, AnEmptyTankLeadsToThoseWhoCouldLiveThere) {
+    SetExperience(game.Server, 0);
+    game.Restart();
+    LookInto(AnimalsEnclosuresCategory::Terrarium);
+    Choose(2);
+    game.Until("a promise", [&] { return game.ShowsTextWith("From level 11 on"); });
+    SetExperience(game.Server, 100'000);
+    game.Restart();
     LookInto(AnimalsEnclosuresCategory::Terrarium);
     Choose(2);
     game.Until("a word", [&] { return game.ShowsTextWith("The basket on the left"); });
