@@ -7,6 +7,7 @@
 #include "engine/app/Application.h"
 #include "engine/layout/Views.h"
 #include "engine/scene/SceneObject.h"
+#include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "store/IPaymentManager.h"
@@ -92,8 +93,9 @@ void ParkExpansions::Expand(SceneObject& control) {
                                       Loca::Get("popup_hardware_not_powerful_title")));
     }
     if (prices.empty()) return;
-    const std::string direction = Need(control.Get<ExpansionButton>()).Direction;
-    expansion.Execute(std::make_shared<ExpandBuildingZoneRequest>(prices, direction));
+    const auto& sign = Need(control.Get<ExpansionButton>());
+    bus->Publish(GlideMessage(this, Cell::At(sign.GetWorldPosition().value())));  // There the player sees the new land.
+    expansion.Execute(std::make_shared<ExpandBuildingZoneRequest>(prices, sign.Direction));
 }
 
 }  // namespace Verantis::Pavilo

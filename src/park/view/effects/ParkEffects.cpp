@@ -91,9 +91,11 @@ static CellSet CellsOf(const ShowEffectMessage& news) {
     return cells.Empty() ? CellSet({entity->Spatial->Anchor()}) : cells;
 }
 
-// Below a star for each cell a large home would vanish.
-static std::vector<Cell> FewOf(const CellSet& cells) {
+// Below a star for each cell a large home would vanish. New land has nothing on it.
+static std::vector<Cell> PlacesOfStars(const ShowEffectMessage& news) {
     constexpr size_t Most = 5;
+    const CellSet cells = CellsOf(news);
+    if (!news.EffectTarget) return cells.Cells();
     std::vector<Cell> few;
     const size_t step = (cells.Count() + Most - 1) / Most;
     for (size_t index = step / 2; index < cells.Count(); index += step) few.push_back(cells.Cells()[index]);
@@ -117,7 +119,7 @@ void ParkEffects::OnFrame(float gameSeconds) {
     constexpr double Glide = 0.5;
     if (!isSeen) Service<IMessageBus>()->Publish(GlideMessage(this, *cells.begin()));
     After(isSeen ? 0 : Glide, [this, message = *std::exchange(news, {})] {
-        for (const Cell cell : FewOf(CellsOf(message))) Play(Over(cell), "star", Fountain);
+        for (const Cell cell : PlacesOfStars(message)) Play(Over(cell), "star", Fountain);
     });
 }
 
