@@ -89,7 +89,11 @@ protected:
 TEST_F(SeasonEventTest, NewPlayersFeedTheirAnimalsFirst) {
     game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = "assets/images/event/winter/currency.png"});
     StartOn("2027-12-05T12:00:00");
-    game.Until("an event", [&] { return game.Service<SeasonEventManager>().IsEventShown(); });
+    game.Until("an event", [&] { return game.Service<SeasonEventManager>().GetEvent() != nullptr; });
+    game.TapText("Shop");
+    game.UntilShown("ShopWindow");
+    EXPECT_FALSE(game.Shows("EventDecoTab")) << "What would it be?";
+    game.Tap("ShopWindow/CloseButton");
     EXPECT_FALSE(game.Shows("SeasonEventButton"));
     SetExperience(game.Server, 999);
     Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the fifth level.
@@ -153,14 +157,14 @@ TEST_F(SeasonEventTest, PrizesAreToldWhenTheyAreReached) {
     buy(prizes[0].Target);
     buy(prizes[1].Target);
     game.UntilShown("BannerNotification");
-    EXPECT_TRUE(game.ShowsTextWith("they bring you: " + prizes[0].Name() + ", " + prizes[1].Name()));
+    EXPECT_TRUE(game.ShowsTextWith("you get: " + prizes[0].Name() + ", " + prizes[1].Name()));
     game.TapText("Have a look");
     game.UntilShown("SeasonEventPopup");
     game.ClosePopup();
 
     buy(prizes[2].Target);
     game.UntilShown("BannerNotification");
-    EXPECT_TRUE(game.ShowsTextWith("they bring you: " + prizes[2].Name()));
+    EXPECT_TRUE(game.ShowsTextWith("you get: " + prizes[2].Name()));
     game.Tap("SeasonEventButton/Sparkle");  // There it stands, too.
     game.UntilShown("SeasonEventPopup");
     game.ClosePopup();

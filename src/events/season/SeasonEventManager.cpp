@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/Balance.h"
+#include "backend/IGameConstants.h"
 #include "backend/UserMessages.h"
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
@@ -134,7 +135,7 @@ void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
 
 int SeasonEventManager::ReachedStep() const {
     int reached = 0;
-    if (!event || !event->HasSteps()) return reached;
+    if (!IsEventOpen() || !event->HasSteps()) return reached;
     for (const VOSeasonEventReward& reward : event->Rewards) {
         if (reward.Target <= event->Progress) reached = reward.Target;
     }
@@ -193,8 +194,11 @@ SpritePointer SeasonEventManager::CurrencySprite() const {
     return currencySprite ? currencySprite : FindSprite("icon_event");
 }
 
+// New players first get to know their animals.
+bool SeasonEventManager::IsEventOpen() const { return event && Const::HasReachedLevelIfAny("season_event_min_level"); }
+
 bool SeasonEventManager::IsEventShown() const {
-    if (!event) return false;
+    if (!IsEventOpen()) return false;
     return event->HasSale() ? event->BuyableCards.front().IsForSale() : currencySprite != nullptr;
 }
 
@@ -296,7 +300,7 @@ void SeasonEventManager::RefreshPossessions() {
 // --- What others ask
 
 int SeasonEventManager::GetEventCurrencyForCard(int cardId) const {
-    if (!event) return 0;
+    if (!IsEventOpen()) return 0;
     const auto found = std::ranges::find_if(
         event->Cards, [cardId](const VOCardValue& card) { return card.Id == cardId && card.Value > 0; });
     return found == event->Cards.end() ? 0 : found->Value;
@@ -309,13 +313,13 @@ static bool IsOfEvent(const CardPointer& card) {
 }
 
 bool SeasonEventManager::CheckEventDecoration() const {
-    return event && !event->End.Passed() && std::ranges::any_of(cards->GetShopCards(), [](const CardPointer& card) {
-               return card->InShop && IsOfEvent(card);
-           });
+    return IsEventOpen() && !event->End.Passed() &&
+           std::ranges::any_of(cards->GetShopCards(),
+                               [](const CardPointer& card) { return card->InShop && IsOfEvent(card); });
 }
 
 bool SeasonEventManager::IsEventDecorationInGiftshop() const {
-    return event && std::ranges::any_of(cards->GetGiftShopCards(), IsOfEvent);
+    return IsEventOpen() && std::ranges::any_of(cards->GetGiftShopCards(), IsOfEvent);
 }
 
 std::optional<EventPrizes> SeasonEventManager::GetEventPrizes() const {

@@ -28,7 +28,7 @@ public:
     // --- The event
     const std::shared_ptr<VOSeasonEvent>& GetEvent() const { return event; }  // Null: there is none.
     bool IsEventShown() const;  // By its button: there is something to buy, or its pictures are there.
-    std::string GetEventCurrency() const override { return event ? event->Currency : ""; }
+    std::string GetEventCurrency() const override { return IsEventOpen() ? event->Currency : ""; }
     int GetEventCurrencyForCard(int cardId) const override;
     SpritePointer CurrencySprite() const override;
     SpritePointer ButtonSprite() const override { return buttonSprite ? buttonSprite : CurrencySprite(); }
@@ -57,6 +57,7 @@ private:
     static constexpr double PauseWithoutEvent = 3600;
     static double PauseUntil(double secondsToChange);  // Before asking for what changes then.
 
+    bool IsEventOpen() const;
     void RefreshEvent();
     void ReceiveEvents(const std::vector<VOSeasonEvent>& events);
     void OnEventsFailed();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "backend/IGameConstants.h"
 #include "backend/UserMessages.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
@@ -35,10 +34,8 @@ void SeasonEventButton::OnAwake() {
 
 void SeasonEventButton::Refresh() {
     const Service<SeasonEventManager> manager;
-    // New players first get to know their animals.
-    const bool isShown = manager->IsEventShown() && Const::HasReachedLevelIfAny("season_event_min_level");
-    Host().SetActive(isShown);
-    if (!isShown) return;
+    Host().SetActive(manager->IsEventShown());
+    if (!manager->IsEventShown()) return;
     manager->Announce();
     const VOSeasonEvent& event = *manager->GetEvent();
     SetWaits(event.CanExchange());
