@@ -1,13 +1,11 @@
 #include "park/view/ground/GroundRenderComponent.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/ServiceLocator.h"
 #include "core/content/Repositories.h"
 #include "core/content/ResourceManager.h"
 #include "engine/base/Contains.h"
-#include "engine/draw/Camera.h"
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/PathManager.h"
 #include "park/model/RenderModules.h"
@@ -16,8 +14,6 @@
 namespace Verantis::Pavilo {
 
 namespace {
-
-constexpr size_t ChunksPerFrame = 12;
 
 // Borders lie between kinds of ground, not between two paths.
 enum class GroundKind { Grass, Path, Land };
@@ -236,20 +232,10 @@ const GroundRenderComponent::GroundMaterial* GroundRenderComponent::MaterialAt(C
 
 // --- Drawing it
 
-// What the player looks at comes first.
+// All at once: that takes less time than a frame, and whoever visits a friend waits for it.
 void GroundRenderComponent::OnLateFrame() {
     if (!UseDecodedTextures()) return;
-    const size_t count = std::min(toRebuild.size(), ChunksPerFrame);
-    if (const Camera* eye = Camera::Watching(Layer::Park); eye && count < toRebuild.size()) {
-        const auto distance = [eye](const Chunk* chunk) {
-            constexpr Cell Middle{GroundChunkSize / 2, GroundChunkSize / 2};
-            const Vector3 place = eye->WorldToViewport((chunk->Origin + Middle).ToVector3());
-            return std::hypot(place.x - 0.5F, place.y - 0.5F);
-        };
-        std::ranges::partial_sort(toRebuild, toRebuild.begin() + static_cast<std::ptrdiff_t>(count), {}, distance);
-    }
-    for (size_t index = 0; index < count; ++index) Rebuild(*toRebuild[index]);
-    toRebuild.erase(toRebuild.begin(), toRebuild.begin() + static_cast<std::ptrdiff_t>(count));
+    for (Chunk* chunk : std::exchange(toRebuild, {})) Rebuild(*chunk);
 }
 
 int GroundRenderComponent::DifferingNeighbours(Cell cell, const GroundMaterial& own) {
