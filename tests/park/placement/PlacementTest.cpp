@@ -93,6 +93,19 @@ TEST_F(PlacementTest, TheNextCopyComesUpBelowTheFingerThatPlacedTheLast) {
     }
 }
 
+// Whoever enlarges a home holds the animal next, and goes on tapping.
+TEST_F(PlacementTest, TickAndCrossStandAsFarApartWithoutAnythingToFlip) {
+    const auto distance = [this](const std::string& name, bool flips) {
+        Begin(MakePlacementMode(Card(name), false));
+        game.Step(2);
+        EXPECT_EQ(game.Shows("FlipButton"), flips) << name;
+        const float between = (game.Find("ConfirmButton")->Position() - game.Find("CancelButton")->Position()).Length();
+        Cancel();
+        return between;
+    };
+    EXPECT_NEAR(distance("ground_path_sand", false), distance("tree_oak", true), 0.01);
+}
+
 // A gift or a new season brings another catalogue while the player holds something.
 TEST_F(PlacementTest, TheLastCopyIsTheLastWhateverArrivesMeanwhile) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
