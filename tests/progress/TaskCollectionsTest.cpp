@@ -167,9 +167,12 @@ TEST_F(TaskCollectionsTest, AnimalsAreBroughtTogetherOnlyWhereItHelps) {
     EXPECT_NE(TaskCollectionGuide(About("buildanimal:giraffe:9")).State(), TaskCollectionTaskState::BuiltMove);
 }
 
-TEST_F(TaskCollectionsTest, WhoLivesInTheParkGoesBackToTheCardsBeforeItIsSetFree) {
+TEST_F(TaskCollectionsTest, WhoLivesInTheParkIsSetFreeOnlyWhenTheShopHasNoOther) {
     game.Start();
-    const TaskCollectionGuide guide(About("release:giraffe:1"));
+    const TaskCollectionTaskPointer task = About("release:elephant:1");
+    EXPECT_EQ(TaskCollectionGuide(task).State(), TaskCollectionTaskState::Shop);
+    task->Card->InShop = false;
+    const TaskCollectionGuide guide(task);
     EXPECT_EQ(guide.State(), TaskCollectionTaskState::Release);
     EXPECT_TRUE(guide.MayGo());
     guide.Go(game.Find("MainMenu"));

@@ -57,7 +57,7 @@ TaskCollectionTaskState TaskCollectionGuide::Judge() {
         return task->IsBuild() ? Place : task->IsRelease() ? Release : None;
     }
     if (!card) return None;
-    if (task->IsRelease() && AnimalToStore()) return Release;
+    if (task->IsRelease() && !card->InShop && AnimalToStore()) return Release;  // Nobody likes to part with theirs.
     tradeCard = card->Type == CardType::Part ? card : Service<ICardManager>()->GetCardPartByRedeemId(card->Id);
     if (task->IsBreed() && card->Count() > 0) return BreedPlace;
     return NeedsCompany(*task) && StandApart() ? BuiltMove : FindSource();
