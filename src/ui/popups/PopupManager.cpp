@@ -315,8 +315,9 @@ static bool Covers(const Widget& banner, const Widget& place) {
 }
 
 void PopupManager::KeepClear(const Widget& place) {
+    constexpr double FirstFrame = 0.01;  // Only at its end does the banner get its place.
     const auto* banner = active ? dynamic_cast<const BannerNotification*>(active->View.Get()) : nullptr;
-    if (!banner || !HasBannerFor(0) || banner->Closing() || !Covers(banner->Board(), place)) return;
+    if (!banner || !HasBannerFor(FirstFrame) || banner->Closing() || !Covers(banner->Board(), place)) return;
     active->Request.Config.Data->NeedsHands = true;
     HasBannerFor(TimeToTakeIn()) ? OpenPopup()->CloseInstant() : PutBack();
 }
