@@ -6,6 +6,7 @@
 #include "tests/ui/ScreenTest.h"
 #include "ui/OpenView.h"
 #include "ui/popups/BannerNotification.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Core {
 
@@ -173,6 +174,35 @@ TEST_F(NavigatorTest, KeepsNewsFromWindowsUntilTheyClose) {
     EXPECT_FALSE(PopupManager::Instance()->HasOpenPopup()) << "the player goes after something else";
     Wait(5);
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup());
+}
+
+// They answer only whoever looks at it.
+TEST_F(NavigatorTest, NewsOfAWindowOpenNothingOverWhatThePlayerHolds) {
+    PopupManager& popups = Engine::Need(PopupManager::Instance());
+    const auto tell = [this] {
+        bus->Publish(Popup(
+            &services,
+            {.Content = "news", .Priority = PopupPriority::PriorityBreeding, .Window = TypeId::Of<FirstTestWindow>()}));
+    };
+    Show<FirstTestWindow>();
+    Show<SecondTestWindow>();  // In its place.
+    navigator.CloseCurrentWindow();
+    Wait(0.5);
+    popups.SetHandsAreFull(true);
+    tell();
+    Wait(1);
+    EXPECT_FALSE(popups.HasOpenPopup());
+
+    popups.SetHandsAreFull(false);
+    Show<FirstTestWindow>();
+    bus->Publish(ShowErrorMessage(&services, "an answer that stands before them"));
+    tell();
+    navigator.CloseCurrentWindow();
+    Wait(0.5);
+    popups.SetHandsAreFull(true);
+    bus->Publish(CloseCurrentPopupMessage(&services));
+    Wait(1);
+    EXPECT_FALSE(popups.HasOpenPopup());
 }
 
 TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {

@@ -80,7 +80,8 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (WaitsForHome(request)) return false;
     const bool isNews = request.Id != 0 || data.Window;  // In its window it counts as an answer.
-    if (isNews && player.Writes()) return false;
+    const bool isBusy = player.Writes() || (data.IsAnswer() && player.HandsAreFull());
+    if (isNews && isBusy && !request.Interrupts) return false;
     if (data.IsAnswer()) return data.ShowWhenWindowOpen() || !Navigator::IsWindowOpen();
     return MaySpeak(request) && HasPause(request) && !OthersGoFirst(request) &&
            !JsonCall::IsPaymentUnderWay();  // What the player has bought comes first.

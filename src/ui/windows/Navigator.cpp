@@ -33,7 +33,13 @@ static const Views<Navigator> knownNavigator;
 
 Navigator* Navigator::Instance() { return instance.Get(); }
 bool Navigator::IsWindowOpen() { return instance && instance->currentBaseWindow; }
-bool Navigator::IsOpen(TypeId window) { return instance && Contains(instance->openWindows, window); }
+
+// One that another has replaced was never closed.
+bool Navigator::IsOpen(TypeId window) {
+    const View* view = instance ? FindView(instance->windows->Host(), window) : nullptr;
+    return view && view->Host().Active();
+}
+
 bool Navigator::IsOverlayShown() const { return modalOverlay->Shown(); }
 
 std::function<void()> Navigator::WayBack() { return IsWindowOpen() ? instance->currentBaseWindow->WayBack() : nullptr; }
