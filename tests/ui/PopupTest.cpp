@@ -199,31 +199,25 @@ TEST_F(PopupTest, PraisesAlsoWhoHoldsTheNextTree) {
 
 TEST_F(PopupTest, TellsEachThingOnceThatOneDeedHasBrought) {
     const std::vector prize{PopupDisplayData::Coins(400)};
-    ShowPopupMessage species = PraiseBanner(&services, {.Title = "species"});
-    species.Config.Data->Priority = PopupPriority::PriorityStarCard;
-    const ShowPopupMessage goal = PraiseBanner(&services, {.Title = "goal", .AdditionalData = prize});
-    for (const auto& [banner, order] :
-         {std::pair(goal, std::vector{"level", "goal"}), {species, {"species", "level"}}}) {
-        Wait(12);
-        application.GetInput().KeyDown(Engine::Key::Space);
-        application.Step(1.0 / 30);
-        Engine::Input::NoteDeed();
-        bus->Publish(banner);
-        Wait(0.3);
-        const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
-        level.Config.Data->IsPraise = true;
-        bus->Publish(level);
-        std::map<std::string, int> tenths;
-        std::vector<std::string> shown;
-        for (int tenth = 0; tenth < 120; ++tenth) {
-            Wait(0.1);
-            if (Shown().empty()) continue;
-            if (shown.empty() || shown.back() != Shown()) shown.push_back(Shown());
-            if (++tenths[Shown()] > 20 && Shown() == "level") Close();
-        }
-        EXPECT_EQ(shown, std::vector<std::string>(order.begin(), order.end()));
-        EXPECT_GE(tenths[banner.Config.Data->Title], 28) << "There was time to read it.";
+    Wait(12);
+    application.GetInput().KeyDown(Engine::Key::Space);
+    application.Step(1.0 / 30);
+    Engine::Input::NoteDeed();
+    bus->Publish(PraiseBanner(&services, {.Title = "goal", .AdditionalData = prize}));
+    Wait(0.3);
+    const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);
+    level.Config.Data->IsPraise = true;
+    bus->Publish(level);
+    std::map<std::string, int> tenths;
+    std::vector<std::string> shown;
+    for (int tenth = 0; tenth < 120; ++tenth) {
+        Wait(0.1);
+        if (Shown().empty()) continue;
+        if (shown.empty() || shown.back() != Shown()) shown.push_back(Shown());
+        if (++tenths[Shown()] > 20 && Shown() == "level") Close();
     }
+    EXPECT_THAT(shown, ElementsAre("level", "goal"));
+    EXPECT_GE(tenths["goal"], 28) << "There was time to read it.";
 }
 
 TEST_F(PopupTest, TellsOfABirthBeforeTheLevelThatItBrings) {

@@ -41,13 +41,10 @@ private:
     }
 
     void Greet(const CardPointer& card, bool isFemale) {
-        constexpr double UntilLevel = 0.3;  // Seconds: a level that it brings goes first.
-        ShowPopupMessage greeting = PraiseBanner(this, {.Title = Loca::Get("new_species_title"),
-                                                        .Content = card->Translation(),
-                                                        .Picture = CardImage::Of(card, isFemale),
-                                                        .IsOver = [this, id = card->Id] { return id != latest; }});
-        greeting.SetDelay(UntilLevel);
-        bus->Publish(greeting);
+        bus->Publish(PraiseBanner(this, {.Title = Loca::Get("new_species_title"),
+                                         .Content = card->Translation(),
+                                         .Picture = CardImage::Of(card, isFemale),
+                                         .IsOver = [this, id = card->Id] { return id != latest; }}));
     }
 
     // It had died out, and took the player days to bring back.

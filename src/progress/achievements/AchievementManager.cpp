@@ -108,7 +108,7 @@ void AchievementManager::ReceiveEvaluation(const EvaluateUserAchievementResponse
 
 void AchievementManager::Celebrate(const VOUserAchievement& achievement,
                                    const EvaluateUserAchievementResponse& answer) {
-    constexpr double TimeForTask = 1;  // One that the same deed has finished is named first.
+    constexpr double TimeForTask = 0.3;  // One that the same deed has finished is named first.
     const VOAchievement& won = *achievement.Template;
     const std::vector gains{PopupDisplayData::Experience(answer.GrantedXp ? answer.GrantedXp->XpGranted : 0),
                             PopupDisplayData::Coins(answer.Rewards.BalanceGain)};
