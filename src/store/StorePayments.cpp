@@ -17,6 +17,7 @@
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 
@@ -51,6 +52,8 @@ void ExpandBuildingZoneRequest::ValidatePrice() {
         .Buttons = buttons,
         .PricesOnButtons = true,
     });
+    constexpr double TimeToLook = 1;  // Whoever tends many animals with quick taps may have hit a sign of the land.
+    Service<IMessageBus>()->Publish(ShieldTapsMessage(this, TimeToLook));
 }
 
 void ExpandBuildingZoneRequest::PerformPurchase() {

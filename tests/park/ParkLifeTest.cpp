@@ -522,8 +522,11 @@ TEST_F(ParkLifeTest, ThePlayerEnlargesTheParkAndEmptiesItsTill) {
     const auto all = signs();
     const auto sign = std::ranges::find(all, "ne", &ExpansionButton::Direction);
     (*sign)->Host().Get<Engine::Button>()->Clicked();
-    game.TapText("2,000");
     VOPark& park = game.Service<IInstanceManager>().Own().Park->ParkData();
+    game.TapText("2,000");  // Meant for an animal: nobody has read the question yet.
+    game.Wait(1);
+    EXPECT_EQ(park.CellHeight, 50);
+    game.TapText("2,000");
     game.Until("a larger park", [&] { return park.CellHeight == 70; });
     game.Step();
     EXPECT_EQ(signs().size(), 16U);

@@ -1,4 +1,4 @@
-// Each species that comes to the zoo for the first time is greeted by its picture and name, and likewise houses for
+// Each species that comes to the zoo for the first time is greeted by its name, and likewise houses for
 // animals, landmarks and rare decorations.
 #include <algorithm>
 
@@ -9,7 +9,8 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
-#include "park/objects/AnimalDataProvider.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/effects/FloatingTexts.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
 
@@ -33,18 +34,14 @@ private:
         const auto* thing = message.Entity->GetModule<ParkObjectDataProvider>();
         const CardPointer card = thing ? cards->GetCard(thing->CardId()) : nullptr;
         if (!card || !IsGreat(*card) || !IsNew(*thing, *card)) return;
-        latest = card->Id;
-        const auto* animal = message.Entity->GetModule<AnimalDataProvider>();
-        const bool isFemale = animal && animal->Gender() == AnimalGender::Female;
         bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, message.Entity));
-        card->Rarity == CardRarity::Wonder ? Celebrate(card) : Greet(card, isFemale);
+        card->Rarity == CardRarity::Wonder ? Celebrate(card) : Greet(*card, message.Entity->Spatial->Anchor());
     }
 
-    void Greet(const CardPointer& card, bool isFemale) {
-        bus->Publish(PraiseBanner(this, {.Title = Loca::Get("new_species_title"),
-                                         .Content = card->Translation(),
-                                         .Picture = CardImage::Of(card, isFemale),
-                                         .IsOver = [this, id = card->Id] { return id != latest; }}));
+    // At once, where the player looks: windows for what it brings open in a moment.
+    void Greet(const VOCard& card, Cell place) {
+        const std::string words = Loca::Get("new_species_greeting", {{"name", card.Translation()}});
+        bus->Publish(ShowScrollingMessageMessage(this, words, Color{1, 1, 1, 1}, place));
     }
 
     // It had died out, and took the player days to bring back.
@@ -71,7 +68,6 @@ private:
     IMessageBus* bus;
     IInstanceManager* parks;
     ICardManager* cards;
-    int latest = 0;  // The player has gone on to this one.
 };
 
 }  // namespace

@@ -31,12 +31,9 @@ class ShopWindow;
 
 static std::weak_ptr<GameEntity> awaitsPath;
 
-// Nobody wants to see the office, and tanks stand in a house.
+// Tanks stand in a house.
 static bool IsVisited(const GameEntity& entity) {
-    const auto* building = entity.GetModule<BuildingDataProvider>();
-    const bool isForStaff =
-        building && Contains({BuildingType::Administration, BuildingType::Breeding}, building->Type());
-    return NeedsPath(entity) && !isForStaff && !entity.Spatial->OccupiedCells().Empty();
+    return NeedsPath(entity) && !IsForStaff(entity) && !entity.Spatial->OccupiedCells().Empty();
 }
 
 bool LacksPath(const GameEntity& entity, const PathPlan& paths) {

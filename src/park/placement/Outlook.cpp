@@ -46,35 +46,35 @@ enum Flaw {
     AllFlaws
 };
 
-enum Kind { Home, House, Stall, Bin, Tree, Sight, Ornament, AllKinds };
+enum Kind { Home, House, Office, Stall, Bin, Tree, Sight, Ornament, AllKinds };
 
 // The whole judgement: how many cells farther away something may come up to avoid a flaw. Squares, which bring their
-// own paths, count as bins; sights are what people come for, from a fountain to a big wheel; ornaments are all else
-// that lines paths.
+// own paths, count as bins; only staff goes to an office; sights are what people come for, from a fountain to a big
+// wheel; ornaments are all else that lines paths.
 struct {
     Flaw What;
     std::array<float, AllKinds> Weights;
 } constexpr Judgement[]{
     // clang-format off
-    //               Home House Stall  Bin Tree Sight Ornament
-    {BeyondTheWall,  {400,  400,  400, 400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
-    {AwayFromPaths,  {  0,   60,  250, 250,   0,  30,   0}},  // No path touches it,
-    {TurnedAway,     {  0,   90,   60,   0,   0,  30,  15}},  // or not its front.
-    {CutOff,         { 60,   30,   30,  30,   0,   0,   0}},  // No visitor gets there from the gate,
-    {MissingPath,    {  5,    5,    5,   5,   0,   8,   0}},  // until so many pieces of path are laid.
-    {NotBehindAPath, {  0,    0,    0,   0,  20,   0,   0}},  // Trees are the background of a walk.
-    {Hidden,         { 40,   44,   44,  44,  18,  44,  18}},  // By something tall in front of it,
-    {HiddenWidely,   { 10,   10,    0,   0,   0,  10,   0}},  // and each quarter of it makes that worse.
-    {BeforeSights,   {  0,   50,   50,   0,  50,  20,   0}},  // It hides animals or buildings,
-    {BeforePaths,    {  0,   10,    0,   0,  20,   5,   0}},  // or visitors and flowers and, worse, other trees.
-    {BehindAnimals,  { 12,   12,   12,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
-    {FarFromAnimals, {  0,    0,    6,   0,   0,   0,   0}},  // Who looks at them gets hungry.
-    {Crowded,        {  4,    4,    4,   4,   4,   4,   4}},  // For each cell that is missing to the next thing.
-    {LeavesAGap,     {  4,    4,    4,   4,   0,   0,   0}},  // To the next path, which keeps to its grid.
-    {BesideHomes,    {  6,    0,    0,   0,   0,   0,   0}},  // No path fits between them.
-    {HemmedIn,       {  6,    0,    0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
-    {WhereHomesGrow, {  7,    7,    7,   7,   7,   7,   7}},  // And twice as much where one has little room left.
-    {WherePathsGoOn, { 30,   30,   30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
+    //               Home House Office Stall  Bin Tree Sight Ornament
+    {BeyondTheWall,  {400,  400,  400,  400, 400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
+    {AwayFromPaths,  {  0,   60,   10,  250, 250,   0,  30,   0}},  // No path touches it,
+    {TurnedAway,     {  0,   90,    5,   60,   0,   0,  30,  15}},  // or not its front.
+    {CutOff,         { 60,   30,    0,   30,  30,   0,   0,   0}},  // No visitor gets there from the gate,
+    {MissingPath,    {  5,    5,    0,    5,   5,   0,   8,   0}},  // until so many pieces of path are laid.
+    {NotBehindAPath, {  0,    0,    0,    0,   0,  20,   0,   0}},  // Trees are the background of a walk.
+    {Hidden,         { 40,   44,   44,   44,  44,  18,  44,  18}},  // By something tall in front of it,
+    {HiddenWidely,   { 10,   10,   10,    0,   0,   0,  10,   0}},  // and each quarter of it makes that worse.
+    {BeforeSights,   {  0,   80,   80,   50,   0,  50,  50,   0}},  // Something tall hides animals or buildings,
+    {BeforePaths,    {  0,   10,   60,    0,   0,  20,   5,   0}},  // or visitors and flowers and, worse, other trees.
+    {BehindAnimals,  { 12,   12,   12,   12,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
+    {FarFromAnimals, {  0,    0,    0,    6,   0,   0,   0,   0}},  // Who looks at them gets hungry.
+    {Crowded,        {  4,    4,    4,    4,   4,   4,   4,   4}},  // For each cell that is missing to the next thing.
+    {LeavesAGap,     {  4,    4,    4,    4,   4,   0,   0,   0}},  // To the next path, which keeps to its grid.
+    {BesideHomes,    {  6,    0,    0,    0,   0,   0,   0,   0}},  // No path fits between them.
+    {HemmedIn,       {  6,    0,    0,    0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
+    {WhereHomesGrow, {  7,    7,    7,    7,   7,   7,   7,   7}},  // And far more where one has little room left.
+    {WherePathsGoOn, { 30,   30,   30,   30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
     // clang-format on
 };
 
@@ -128,11 +128,17 @@ Kind KindOf(const GameEntity& entity) {
     if (IsStall(entity)) return Stall;
     if (IsBin(entity) || IsSquare(entity)) return Bin;
     if (IsSight(entity)) return Sight;
+    if (IsForStaff(entity)) return Office;
     if (NeedsPath(entity)) return House;
     return IsTall(entity) ? Tree : Ornament;
 }
 
 }  // namespace
+
+bool IsForStaff(const GameEntity& entity) {
+    const auto* building = entity.GetModule<BuildingDataProvider>();
+    return building && Contains({BuildingType::Administration, BuildingType::Breeding}, building->Type());
+}
 
 bool IsBin(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
@@ -239,8 +245,9 @@ void Outlook::RegardHome(const CellSet& home) {
     Mark(FarFromAnimals, CellSet(home.Bounds().WidenedBy(InSight)).Cells(), 0);
     Mark(BesideHomes, CellSet(home.Bounds().WidenedBy(WidthOfPath)).Cells());
     const std::vector<Cell> places = RoomToGrow(park, home, &subject);
+    const int scarcity = places.size() > 2 ? 1 : places.size() == 2 ? 2 : 5;
     for (const Cell place : places) {
-        Mark(WhereHomesGrow, CellSet(place.X, place.Y, PieceSize, PieceSize).Cells(), places.size() > 2 ? 1 : 2);
+        Mark(WhereHomesGrow, CellSet(place.X, place.Y, PieceSize, PieceSize).Cells(), scarcity);
     }
 }
 
@@ -254,7 +261,7 @@ void Outlook::RegardPaths() {
     };
     for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
         if (!park.Paths->IsBlocked(cell)) continue;
-        if (kind == Tree || kind == House || kind == Sight) {  // Nobody else needs to know, and it takes a while.
+        if (kind == Tree || kind == House || kind == Office || kind == Sight) {  // Nobody else needs to know, and it takes a while.
             const CellSet path(std::vector{cell});
             Mark(BeforePaths, ShadowOf(path, 1));
             Mark(NotBehindAPath, ShadowOf(path, -1, Background), 0);
@@ -316,6 +323,8 @@ int Outlook::AmountOf(int flaw, const CellSet& cells) const {
             return paths.PiecesTo(cells) != 0;
         case MissingPath:
             return paths.PiecesTo(cells).value_or(unreachable);
+        case BeforeSights:
+            return IsTall(subject) ? Worst(flaw, cells) : 0;
         case LeavesAGap:
             return corner != OnPathGrid(corner);
         case HiddenWidely: {

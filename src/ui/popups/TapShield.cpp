@@ -17,7 +17,7 @@ void TapShield::Cover(const ShieldTapsMessage& message) {
     const Vector3 size = Host().WorldToLocal(place.High()) - Host().WorldToLocal(place.Low());
     shield->SetSize({size.x, size.y});
     shield->Host().SetLocalPosition(Host().WorldToLocal(place.center));
-    seconds = message.Seconds;
+    seconds = std::max(shield->Shown() ? seconds : 0, message.Seconds);
     lastFrame = RealTime();
     shield->SetShown(true);
 }

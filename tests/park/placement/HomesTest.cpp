@@ -430,7 +430,7 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnceAndWhileItsNextCopyIsInHand) {
     EXPECT_FALSE(isGreeted());
 }
 
-TEST_F(EmptyPark, WhoIsNewIsGreetedBeforeTheLevelThatTheyBring) {
+TEST_F(EmptyPark, WhoIsNewIsGreetedAfterTheLevelThatTheyBring) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "zebra"});
         DevServer::Object(player, "cards").at("library").as_array().back().as_object()["count"] = 1;
@@ -440,12 +440,13 @@ TEST_F(EmptyPark, WhoIsNewIsGreetedBeforeTheLevelThatTheyBring) {
     const ILevel& level = game.Service<IUserLevelProvider>().Level();
     SetExperience(game.Server, level.NextLevelXp - 1);
     Place("zebra", {61, 61});
-    game.Until("the greeting", [this] { return game.ShowsText("New in your zoo"); });
-    EXPECT_FALSE(game.Shows("LevelUpNotification"));
     game.UntilShown("LevelUpNotification");
-    game.Tap("LevelUpNotification/PopupButton");
-    game.Wait(3);
     EXPECT_FALSE(game.ShowsText("New in your zoo"));
+    game.Until("the greeting", [this] {
+        if (game.ShowsText("New in your zoo")) return true;
+        game.ClosePopup();  // The level, and the task that it brings.
+        return false;
+    });
 }
 
 TEST_F(EmptyPark, WhoHadDiedOutIsCelebrated) {
