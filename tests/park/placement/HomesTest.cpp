@@ -419,7 +419,7 @@ TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
 TEST_F(EmptyPark, EachSpeciesIsGreetedOnceAndWhileItsNextCopyIsInHand) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "zebra"}); });
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
-    const auto isGreeted = [this] { return game.ShowsText("New in your zoo") && game.ShowsText("Zebra"); };
+    const auto isGreeted = [this] { return game.ShowsText("New in your zoo: Zebra!"); };
     Place("zebra", {61, 61});
     game.Until("the greeting", isGreeted);
     EXPECT_FALSE(game.Service<InputManager>().IsDefaultInputMode());
@@ -430,7 +430,7 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnceAndWhileItsNextCopyIsInHand) {
     EXPECT_FALSE(isGreeted());
 }
 
-TEST_F(EmptyPark, WhoIsNewIsGreetedAfterTheLevelThatTheyBring) {
+TEST_F(EmptyPark, ANewLevelOpensWhileWhoBringsItIsGreeted) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "zebra"});
         DevServer::Object(player, "cards").at("library").as_array().back().as_object()["count"] = 1;
@@ -440,13 +440,9 @@ TEST_F(EmptyPark, WhoIsNewIsGreetedAfterTheLevelThatTheyBring) {
     const ILevel& level = game.Service<IUserLevelProvider>().Level();
     SetExperience(game.Server, level.NextLevelXp - 1);
     Place("zebra", {61, 61});
-    game.UntilShown("LevelUpNotification");
-    EXPECT_FALSE(game.ShowsText("New in your zoo"));
-    game.Until("the greeting", [this] {
-        if (game.ShowsText("New in your zoo")) return true;
-        game.ClosePopup();  // The level, and the task that it brings.
-        return false;
-    });
+    game.Until("the greeting", [this] { return game.ShowsText("New in your zoo: Zebra!"); });
+    game.Wait(1.5);
+    EXPECT_TRUE(game.Shows("LevelUpNotification"));
 }
 
 TEST_F(EmptyPark, WhoHadDiedOutIsCelebrated) {
