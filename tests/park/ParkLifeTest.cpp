@@ -523,9 +523,12 @@ TEST_F(ParkLifeTest, ThePlayerEnlargesTheParkAndEmptiesItsTill) {
     const auto sign = std::ranges::find(all, "ne", &ExpansionButton::Direction);
     (*sign)->Host().Get<Engine::Button>()->Clicked();
     VOPark& park = game.Service<IInstanceManager>().Own().Park->ParkData();
-    game.TapText("2,000");  // Meant for an animal: nobody has read the question yet.
+    game.Until("the question", [this] { return game.ShowsText("2,000"); });
+    game.Wait(0.5);
+    const Vector3 price = game.Find("PopupButton")->Position();
+    game.TapAt(Application::Current().GetInterface().GetCamera().WorldToScreen(price));  // Meant for an animal.
     game.Wait(1);
-    EXPECT_EQ(park.CellHeight, 50);
+    EXPECT_EQ(park.CellHeight, 50) << "Nobody has read it yet.";
     game.TapText("2,000");
     game.Until("a larger park", [&] { return park.CellHeight == 70; });
     game.Step();

@@ -120,6 +120,22 @@ TEST(StoryTasks, ComeWithNewLevels) {
     EXPECT_FALSE(game.Shows("StoryTaskReceivedNotification"));
 }
 
+TEST(StoryTasks, SurpriseTheAdvisorWhenTheyAreDoneBeforeAnybodyHasHeardOfThem) {
+    Game game;
+    game.Start();
+    const auto& tasks = game.Service<IStoryTaskManager>();
+    PopupManager::Instance()->SetHandsAreFull(true);
+    SetExperience(game.Server, 99);
+    Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the experience.
+    game.Until("the next task", [&] { return tasks.GetUnlockedTasks().size() == 2; });
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Notify(world, world.Players().back(), NotificationType::StoryTaskDone,
+                          {{"story_task_id", tasks.GetUnlockedTasks().back().Task->Id}});
+    });
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.Until("the surprise", [&] { return game.ShowsText("Done before I could ask!"); });
+}
+
 TEST(StoryTasks, AreNotNewWhenTheyAreDone) {
     Game game;
     game.Start();

@@ -59,7 +59,7 @@ struct {
     //               Home House Office Stall  Bin Tree Sight Ornament
     {BeyondTheWall,  {400,  400,  400,  400, 400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
     {AwayFromPaths,  {  0,   60,   10,  250, 250,   0,  30,   0}},  // No path touches it,
-    {TurnedAway,     {  0,   90,    5,   60,   0,   0,  30,  15}},  // or not its front.
+    {TurnedAway,     {  0,   90,    5,   60,   0,   0,  60,  15}},  // or not its front.
     {CutOff,         { 60,   30,    0,   30,  30,   0,   0,   0}},  // No visitor gets there from the gate,
     {MissingPath,    {  5,    5,    0,    5,   5,   0,   8,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,    0,    0,    0,   0,  20,   0,   0}},  // Trees are the background of a walk.

@@ -53,6 +53,9 @@ void StoryTaskManager::InitializeSelf() {
     Listen<LevelUp>([this](const LevelUp& message) {
         message.NewStoryTasks ? AddNewTasks(message.NewStoryTasks) : this->service->getStoryTasksInfo();
     });
+    Listen<NewsReadMessage>([this](const NewsReadMessage& news) {
+        std::erase_if(announcements, [&news](const auto& each) { return each.second == news.Id; });
+    });
     service->getStoryTasksInfo();
 }
 
@@ -223,9 +226,11 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         each->CompleteDate = Service<IUserManager>()->ServerTime();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));
-    StoryTaskShown(task.Task->Id);  // It may have been done before anybody has told that it is there.
-    const NotificationConfig praise = News(TypeId::Of<StoryTaskDoneNotification>(), "popup_taks_done_title", task,
-                                           PopupPriority::PriorityTasks, notification.Id);
+    const bool isSurprise = announcements.contains(task.Task->Id);  // Nobody has told yet that it is there.
+    StoryTaskShown(task.Task->Id);
+    const char* const title = isSurprise ? "story_task_done_unasked_title" : "popup_taks_done_title";
+    const NotificationConfig praise =
+        News(TypeId::Of<StoryTaskDoneNotification>(), title, task, PopupPriority::PriorityTasks, notification.Id);
     praise.Data->AdditionalData = {PopupDisplayData::Experience(task.Task->Xp)};
     praise.Data->BannerSuffices = true;  // The advisor's window keeps the story.
     NamePrizes(*praise.Data, task.Task->Rewards);
