@@ -319,6 +319,7 @@ TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
         slot["enclosure_instance_id"] = id;
         slot["ends"] = world.Now() + 3600;
     });
+    game.Wait(1);  // Until the breeding station has told of them.
     const auto hold = [this] {
         Hold({71, 61});
         game.Step();
