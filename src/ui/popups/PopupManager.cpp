@@ -380,9 +380,9 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
     return Tease(*request.Config.Data, open, ignore);
 }
 
-// The player had their hands full. If they still do when nobody expects praise any more, the banner was enough.
+// The player had their hands full. If they have read the banner to its end meanwhile, it was enough.
 void PopupManager::FollowWithWindow(ShowPopupMessage praise) {
-    constexpr double Expected = 20;
+    constexpr double Expected = 8;
     praise.FollowsBanner = true;
     praise.Config.Data->IsOver = [last = praise.DueTime + Expected] { return RealTime() >= last; };
     queue.push_back(std::move(praise));
