@@ -261,8 +261,7 @@ void Outlook::RegardPaths() {
     };
     for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
         if (!park.Paths->IsBlocked(cell)) continue;
-        if (kind == Tree || kind == House || kind == Office ||
-            kind == Sight) {  // Nobody else needs to know, and it takes a while.
+        if (Contains({Tree, House, Office, Sight}, kind)) {  // Nobody else needs to know, and it takes a while.
             const CellSet path(std::vector{cell});
             Mark(BeforePaths, ShadowOf(path, 1));
             Mark(NotBehindAPath, ShadowOf(path, -1, Background), 0);
