@@ -34,7 +34,7 @@ void ParkScreen::OnCreated() {
         const Instance& own = Service<IInstanceManager>()->Own();
         view->SetArea(own.Park->ParkData().Area());
         camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
-        constexpr double TimeToLookAround = 2;  // In seconds, before the praise for it.
+        constexpr double TimeToLookAround = 0.8;  // In seconds, before the praise for it.
         if (auto* popups = PopupManager::Instance()) popups->LetWatch(TimeToLookAround);
     });
     const Service<InputManager> input;
