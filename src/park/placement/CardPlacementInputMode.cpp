@@ -66,7 +66,9 @@ void CardPlacementInputMode::PostStart() {
     if (!isFound) return AskForPlace();
     if (IsDragged()) return;
     KeepInView(entity->Spatial->Anchor());
-    if (!InTutorial()) LackingHome().OfferRoomWithItsKind();
+    if (InTutorial()) return;
+    LackingHome().OfferRoomWithItsKind();
+    if (IsOutOfReach(*entity)) FloatUp("placement_no_path_fits", entity->Spatial->Anchor());
 }
 
 bool CardPlacementInputMode::FindPlace() {

@@ -44,6 +44,10 @@ bool LacksPath(const GameEntity& entity) {
     return IsVisited(entity) && !TouchesPath(entity) && LacksPath(entity, PathPlan(Service<IInstanceManager>()->Own()));
 }
 
+bool IsOutOfReach(const GameEntity& entity) {
+    return IsVisited(entity) && !PathPlan(Service<IInstanceManager>()->Own()).PiecesTo(entity.Spatial->OccupiedCells());
+}
+
 GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest) {
     GameEntityPointer nearest;
     for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {

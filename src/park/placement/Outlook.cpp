@@ -67,12 +67,12 @@ struct {
     {HiddenWidely,   { 10,   10,   10,    0,   0,   0,  10,   0}},  // and each quarter of it makes that worse.
     {BeforeSights,   {  0,   80,   80,   50,   0,  50,  50,   0}},  // Something tall hides animals or buildings,
     {BeforePaths,    {  0,   10,   60,    0,   0,  20,   5,   0}},  // or visitors and flowers and, worse, other trees.
-    {BehindAnimals,  { 12,   12,   12,   12,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
+    {BehindAnimals,  { 25,   12,   12,   12,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
     {FarFromAnimals, {  0,    0,    0,    6,   0,   0,   0,   0}},  // Who looks at them gets hungry.
     {Crowded,        {  4,    4,    4,    4,   4,   4,   4,   4}},  // For each cell that is missing to the next thing.
     {LeavesAGap,     {  4,    4,    4,    4,   4,   0,   0,   0}},  // To the next path, which keeps to its grid.
     {BesideHomes,    {  6,    0,    0,    0,   0,   0,   0,   0}},  // No path fits between them.
-    {HemmedIn,       {  6,    0,    0,    0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
+    {HemmedIn,       { 10,    0,    0,    0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
     {WhereHomesGrow, {  7,    7,    7,    7,   7,   7,   7,   7}},  // And far more where one has little room left.
     {WherePathsGoOn, { 30,   30,   30,   30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
     // clang-format on

@@ -77,8 +77,8 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     After(SecondsToStand(*newData), [this, shown] {
         if (shown != showing) return;
         Close();
-        // The player may be about to press its button.
-        bus->Publish(ShieldTapsMessage(this, ShieldTapsMessage::WayOfTap, Place()));
+        constexpr double WayToButton = 1;  // Of whoever was about to press it.
+        bus->Publish(ShieldTapsMessage(this, WayToButton, Place()));
     });
 }
 

@@ -533,16 +533,17 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
                                     [&](Cell cell) { return paths.Leads(gate, cell); }));
 }
 
-TEST_F(SmallPark, LampsAndHomesStayAtThePaths) {
+TEST_F(SmallPark, LampsStayAtThePathsAndHomesNearThem) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lamp", "enc_savanna_small"}); });
-    for (const auto& [card, copies] : {std::pair("lamp", 8), std::pair("enc_savanna_small", 4)}) {
+    for (const auto& [card, copies, farthest] : {std::tuple("lamp", 8, 0), {"enc_savanna_small", 4, 3}}) {
         Begin(MakePlacementMode(Card(card), false));
         for (int copy = 0; copy < copies; ++copy) {
             const auto held =
                 std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
             ASSERT_TRUE(held);
             const CellSet place = held->OccupiedCells();
-            EXPECT_EQ(PathPlan(Park()).PiecesTo(place), 0) << card << " at " << place.begin()->ToString();
+            EXPECT_LE(PathPlan(Park()).PiecesTo(place).value_or(100), farthest)
+                << card << " at " << place.begin()->ToString();
             Confirm();
             game.Until("the next one", [this] { return !IsWaiting() && game.Shows("ConfirmButton"); });
         }
