@@ -78,15 +78,19 @@ void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
         return ShowReason();
     }
     ShowAt(middleOfView);
-    if (!dragged && !CanConfirm() && !FindPlace(middleOfView)) ShowAt(middleOfView);
+    const bool helps = CanConfirm() && growthText.empty();
+    if (!dragged && !helps && !FindPlace(middleOfView)) ShowAt(middleOfView);
 }
 
-// Beside the nearest enclosure that has room for it.
+// Beside the nearest enclosure that has room for it, but rather where more animals may live then.
 bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
+    Detach();
     auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
     std::erase_if(enclosures, [this](const auto& other) { return !IsExtendable(*other); });
-    std::ranges::stable_sort(enclosures, {},
-                             [from](const auto& other) { return from.DistanceSquared(other->Spatial->Anchor()); });
+    std::ranges::stable_sort(enclosures, {}, [from](const auto& other) {
+        const bool isForThings = !Need(other->template GetModule<EnclosureContainerModule>()).GrowthText().empty();
+        return std::pair(isForThings, from.DistanceSquared(other->Spatial->Anchor()));
+    });
     return std::ranges::any_of(enclosures, [&](const auto& other) { return FindPlaceBeside(*other, from); });
 }
 

@@ -381,6 +381,13 @@ TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
     Begin(extension);
     EXPECT_TRUE(extension->CanConfirm());
     game.Until("what it is good for", [&] { return game.ShowsText(forThings); });
+    Cancel();
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 60});
+    LookAt({66, 62});
+    game.Wait(1);
+    const auto next = MakePlacementMode(Card("enc_savanna_attachment"), false);
+    Begin(next);
+    EXPECT_GT(next->OccupiedCells().Bounds().X, 68) << "Beside the other home more may live then.";
 }
 
 TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
