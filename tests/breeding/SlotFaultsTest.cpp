@@ -150,7 +150,7 @@ TEST_F(SlotFaultsTest, WhoPaysGetsItOnceWhateverIsAnswered) {
         {"upgrade", answer(emptyPlace), 0, 2, [&] { return std::make_shared<BuyBreedingFodderRequest>(pair()); }},
         {"finishBreedingWithSuccess", answer(nothing), 0, 4,
          [&] { return std::make_shared<InstantFinishBreedingRequest>(pair(), true); },
-         "News from the breeding station"},
+         "News from the nursery"},
     };
     for (const Deed& deed : deeds) {
         SCOPED_TRACE(deed.Call);

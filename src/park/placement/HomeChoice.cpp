@@ -63,6 +63,11 @@ bool IsWasted(const GameEntity& thing, const GameEntity& home) {
     return animals.size() == 1 || (isFood && !animals.empty() && animals.front()->Species().MaxRoommates <= SmallGroup);
 }
 
+static bool ServesNobody(const GameEntity& thing, const GameEntity& home) {
+    const auto* container = home.GetModule<EnclosureContainerModule>();
+    return container && !thing.HasModule<AnimalDataProvider>() && !container->GetAnyAnimal();
+}
+
 // Of tanks only the house is seen.
 std::vector<GameEntityPointer> HomesAround(const GameEntity& thing) {
     const IEntityManager& park = thing.EntityManager();
@@ -86,7 +91,8 @@ std::vector<GameEntityPointer> HomesFor(const GameEntity& newcomer) {
         const bool isHere = home.Spatial->Occupies(from);
         const bool isSeen = home.Spatial->OccupiedCells().Bounds().WidenedBy(InView).Contains(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home.Spatial->Anchor());
-        return std::tuple(IsWasted(newcomer, home) || (IsLargeHerd(newcomer, home) && !isSeen),
+        return std::tuple(IsWasted(newcomer, home) || (IsLargeHerd(newcomer, home) && !isSeen) ||
+                              (ServesNobody(newcomer, home) && !isHere),
                           !(isHere && isWelcome) && !LivesWithItsKind(newcomer, home),
                           !isHere && !paths.IsNearPath(home.Spatial->OccupiedCells()), distance);
     };

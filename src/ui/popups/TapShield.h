@@ -27,6 +27,7 @@ private:
 
     Ref<Widget> shield;
     double seconds = 0;  // That are left.
+    double longest = 0;  // Likewise, however many taps follow.
     double lastFrame = 0;
 };
 

@@ -355,6 +355,21 @@ TEST_F(EmptyPark, AFullHomeIsEnlargedForWhatServesItToo) {
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
 
+TEST_F(EmptyPark, WhatServesAnimalsComesUpWhereSomeLive) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "zebra", "enclitem_savanna_feeding"});
+    });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    PlaceOne("zebra", GameEntityType::Animals, {62, 61});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 60});
+    LookAt({72, 66});  // Nearer to the empty one.
+    game.Wait(1);
+    const auto rack = MakePlacementMode(Card("enclitem_savanna_feeding"), false);
+    Begin(rack);
+    EXPECT_LT(rack->OccupiedCells().Bounds().X, 66);
+}
+
 TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "enc_savanna_attachment", "zebra"});
