@@ -149,8 +149,7 @@ TEST_F(SlotFaultsTest, WhoPaysGetsItOnceWhateverIsAnswered) {
         {"unlock", answer(nothing), 0, 5, [&] { return UnlockEraSlotRequest(exhibit(1)); }},
         {"upgrade", answer(emptyPlace), 0, 2, [&] { return std::make_shared<BuyBreedingFodderRequest>(pair()); }},
         {"finishBreedingWithSuccess", answer(nothing), 0, 4,
-         [&] { return std::make_shared<InstantFinishBreedingRequest>(pair(), true); },
-         "News from the nursery"},
+         [&] { return std::make_shared<InstantFinishBreedingRequest>(pair(), true); }, "News from the nursery"},
     };
     for (const Deed& deed : deeds) {
         SCOPED_TRACE(deed.Call);
