@@ -65,11 +65,11 @@ struct {
     {NotBehindAPath, {  0,    0,    0,    0,   0,  20,   0,   0}},  // Trees are the background of a walk.
     {Hidden,         { 40,   44,   44,   44,  44,  18,  44,  18}},  // By something tall in front of it,
     {HiddenWidely,   { 10,   10,   10,    0,   0,   0,  10,   0}},  // and each quarter of it makes that worse.
-    {BeforeSights,   {  0,   80,   80,   50,   0,  50,  50,   0}},  // Something tall hides animals or buildings,
+    {BeforeSights,   {  0,   80,   80,   80,   0,  50,  50,   0}},  // Something tall hides animals or buildings,
     {BeforePaths,    {  0,   10,   60,    0,   0,  20,   5,   0}},  // or visitors and flowers and, worse, other trees.
     {BehindAnimals,  { 25,   12,   12,   12,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
     {FarFromAnimals, {  0,    0,    0,    6,   0,   0,   0,   0}},  // Who looks at them gets hungry.
-    {Crowded,        {  4,    4,    4,    4,   4,   4,   4,   4}},  // For each cell that is missing to the next thing.
+    {Crowded,        {  4,    4,    4,    4,   4,   8,   4,   4}},  // For each cell that is missing to the next thing.
     {LeavesAGap,     {  4,    4,    4,    4,   4,   0,   0,   0}},  // To the next path, which keeps to its grid.
     {BesideHomes,    {  6,    0,    0,    0,   0,   0,   0,   0}},  // No path fits between them.
     {HemmedIn,       { 10,    0,    0,    0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
