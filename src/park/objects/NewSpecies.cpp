@@ -1,5 +1,5 @@
-// Each species that comes to the zoo for the first time is greeted by its name, and likewise houses for
-// animals, landmarks and rare decorations.
+// Each species that comes to the zoo for the first time is greeted by its name, and likewise houses for animals,
+// landmarks and rare decorations.
 #include <algorithm>
 
 #include "cards/CardImage.h"

@@ -15,7 +15,6 @@
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
-#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/MoveEntityInputMode.h"
 #include "park/placement/Outlook.h"

@@ -229,7 +229,7 @@ void Outlook::Regard(const GameEntity& other) {
     KeepAwayFrom(cells.Bounds(), SpaceBeside(other));
     if (IsTall(other)) Mark(Hidden, ShadowOf(cells, -1));
     if (NeedsPath(other)) {
-        Mark(BeforeSights, ShadowOf(cells, 1));
+        if (IsTall(subject)) Mark(BeforeSights, ShadowOf(cells, 1));
         for (const Cell piece : paths.WayTo(cells)) Mark(WherePathsGoOn, PieceOfPath(piece).Cells());
     } else if (IsOfType(other, GameEntityType::Decorations)) {
         Mark(BeforePaths, ShadowOf(cells, 1), StandsAlone(other) ? 2 : 1);
@@ -310,7 +310,6 @@ float Outlook::Detour(const CellSet& cells) const {
 }
 
 int Outlook::AmountOf(int flaw, const CellSet& cells) const {
-    const int unreachable = NeedsPath(subject) ? 50 : 5;  // Pieces. A fountain is seen behind flowers, too.
     const Cell corner{cells.Bounds().X, cells.Bounds().Y};
     switch (flaw) {
         case BeyondTheWall:
@@ -322,9 +321,7 @@ int Outlook::AmountOf(int flaw, const CellSet& cells) const {
         case CutOff:
             return paths.PiecesTo(cells) != 0;
         case MissingPath:
-            return paths.PiecesTo(cells).value_or(unreachable);
-        case BeforeSights:
-            return IsTall(subject) ? Worst(flaw, cells) : 0;
+            return paths.PiecesTo(cells).value_or(NeedsPath(subject) ? 50 : 5);  // A fountain is seen behind flowers.
         case LeavesAGap:
             return corner != OnPathGrid(corner);
         case HiddenWidely: {

@@ -5,7 +5,6 @@
 #include <ranges>
 
 #include "core/ServiceLocator.h"
-#include "engine/base/Contains.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 
@@ -71,7 +70,7 @@ std::vector<Cell> PathPlan::PiecesBeside(const CellSet& object) const {
     for (const Cell border : object.BorderingCells()) {
         const bool fits = !object.Intersects(PieceOfPath(border));
         const Cell piece = OnPathGrid(fits ? border : border + object.DirectionTo(border).value_or(Cell()));
-        if (numbers.Get(piece) > 0 && !Contains(pieces, piece)) pieces.push_back(piece);
+        if (numbers.Get(piece) > 0) pieces.push_back(piece);
     }
     return pieces;
 }
