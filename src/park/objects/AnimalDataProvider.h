@@ -47,6 +47,8 @@ public:
     bool IsSameSpecies(const VOAnimalsTemplate& another) const;
     bool HasUnmetNeeds() const;
 
+    EnclosureContainerModule* Home() const;  // Null: it has none.
+
     // Its picture walks about in the enclosure. For the game the animal stays where it is.
     Cell SeenAt() const;  // Or soon will be.
     Cell Walked;          // From its own place.
@@ -91,7 +93,6 @@ private:
     void HandleDna(bool byWorker);
     void SetDnaJob(bool value, const EffectConfig& effect = {});
     void ReceiveDna(const Json& data);
-    EnclosureContainerModule* Home() const;
     std::vector<AnimalDataProvider*> GrownCompanions() const;
     std::string InventoryToolTip() const;
 

@@ -453,6 +453,18 @@ TEST_F(EmptyPark, EachSpeciesIsGreetedOnceAndWhileItsNextCopyIsInHand) {
     EXPECT_FALSE(isGreeted());
 }
 
+TEST_F(EmptyPark, WhoMakesAPairIsGreetedAndNoneAfterThem) {
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("zebra", GameEntityType::Animals, {61, 61});
+    const auto isGreeted = [this] { return game.ShowsText("A pair!"); };
+    PlaceOne("zebra", GameEntityType::Animals, {62, 62});
+    game.Until("the greeting", isGreeted);
+    game.Until("the end of it", [&] { return !isGreeted(); });
+    PlaceOne("zebra", GameEntityType::Animals, {61, 62});
+    game.Wait(2);
+    EXPECT_FALSE(isGreeted());
+}
+
 TEST_F(EmptyPark, ANewLevelOpensWhileWhoBringsItIsGreeted) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "zebra"});

@@ -1,5 +1,5 @@
 // Each species that comes to the zoo for the first time is greeted by its name, and likewise houses for animals,
-// landmarks and rare decorations.
+// landmarks and rare decorations. Who makes a pair with somebody is greeted, too.
 #include <algorithm>
 
 #include "cards/CardImage.h"
@@ -9,7 +9,10 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "park/view/effects/FloatingTexts.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
@@ -23,26 +26,42 @@ bool IsGreat(const VOCard& card) {
     return Overlaps(card.Type, Always) || (card.Type == CardType::Decoration && card.Rarity >= CardRarity::Rare);
 }
 
-class NewSpecies : public Object {
+class Newcomers : public Object {
 public:
-    NewSpecies(IMessageBus* bus, IInstanceManager* parks, ICardManager* cards) : bus(bus), parks(parks), cards(cards) {
-        bus->Subscribe<GameEntityBuiltMessage>(this, &NewSpecies::Meet);
+    Newcomers(IMessageBus* bus, IInstanceManager* parks, ICardManager* cards) : bus(bus), parks(parks), cards(cards) {
+        bus->Subscribe<GameEntityBuiltMessage>(this, &Newcomers::Meet);
     }
 
 private:
     void Meet(const GameEntityBuiltMessage& message) {
         const auto* thing = message.Entity->GetModule<ParkObjectDataProvider>();
         const CardPointer card = thing ? cards->GetCard(thing->CardId()) : nullptr;
-        if (!card || !IsGreat(*card) || !IsNew(*thing, *card)) return;
+        if (!card) return;
+        const bool isNew = IsGreat(*card) && IsNew(*thing, *card);
+        if (!isNew && !MakesPair(*message.Entity)) return;
         bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, message.Entity));
-        card->Rarity == CardRarity::Wonder ? Celebrate(card) : Greet(*card, message.Entity->Spatial->Anchor());
+        if (isNew && card->Rarity == CardRarity::Wonder) return Celebrate(card);
+        Greet(isNew ? Loca::Get("new_species_greeting", {{"name", card->Translation()}}) : Loca::Get(PairGreeting()),
+              message.Entity->Spatial->Anchor());
     }
 
     // At once, where the player looks: windows for what it brings open in a moment.
-    void Greet(const VOCard& card, Cell place) {
-        const std::string words = Loca::Get("new_species_greeting", {{"name", card.Translation()}});
+    void Greet(const std::string& words, Cell place) {
         bus->Publish(ShowScrollingMessageMessage(this, words, Color{1, 1, 1, 1}, place));
     }
+
+    // With the first of the other sex in its home.
+    static bool MakesPair(const GameEntity& newcomer) {
+        const auto* animal = newcomer.GetModule<AnimalDataProvider>();
+        const EnclosureContainerModule* home = animal ? animal->Home() : nullptr;
+        if (!home || animal->IsBaby() || !home->IsCoupleAvailable()) return false;
+        const auto residents = home->GetContainedModules<AnimalDataProvider>();
+        return std::ranges::count_if(residents, [&](const AnimalDataProvider* each) {
+                   return !each->IsBaby() && each->Gender() == animal->Gender();
+               }) == 1;
+    }
+
+    const char* PairGreeting() const { return parks->Own().Park->Rights.CanBreed ? "new_pair_can_breed" : "new_pair"; }
 
     // It had died out, and took the player days to bring back.
     void Celebrate(const CardPointer& card) {
@@ -72,6 +91,6 @@ private:
 
 }  // namespace
 
-static const Offer<NewSpecies> offerNewSpecies;
+static const Offer<Newcomers> offerNewcomers;
 
 }  // namespace Verantis::Pavilo
