@@ -123,6 +123,18 @@ TEST_F(FriendMailTest, LettersAreReadAnsweredAndDeleted) {
     game.Expect("DeleteMessagesLabel", "1");
 }
 
+// They lie behind the question for it.
+TEST_F(FriendMailTest, LettersDoNotCallWhoHasRefusedAName) {
+    game.Service<IUserManager>().User()->UsernameValidated = false;
+    Receive("First");
+    game.Service<FriendsService>().getUnreadMessageCount();
+    game.Expect("UnreadMessageViewModel/CounterLabel", "1");
+    OpenView(game.Service<IMessageBus>(), "FriendsWindow");
+    game.UntilShown("ChangeUserNameNotification");
+    game.Tap("ChangeUserNameNotification/CloseButton");
+    game.UntilGone("UnreadMessageViewModel/CounterLabel");
+}
+
 TEST_F(FriendMailTest, EachLetterIsToldOnce) {
     std::vector<std::string> told;
     game.Service<IMessageBus>().Subscribe<ShowPopupMessage>(&sender, [&](const ShowPopupMessage& popup) {

@@ -11,6 +11,7 @@
 #include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/friends/LetterDraft.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
@@ -294,6 +295,8 @@ void FriendMessages::OnSent(const FriendMessageCreatedMessage& message) {
 
 // --- The counter
 
+static constexpr const char* NameRefused = "refused_name_for_letters";
+
 void UnreadMessageViewModel::Bind(Bindings& bind) { bind("MessageIcon", messageIcon)("CounterLabel", counterLabel); }
 
 void UnreadMessageViewModel::OnAwake() {
@@ -312,9 +315,13 @@ void UnreadMessageViewModel::Init() {
     Refresh();
 }
 
+void UnreadMessageViewModel::RememberNameRefused() { RememberAnnounced(NameRefused, "yes"); }
+
 void UnreadMessageViewModel::Refresh() {
-    messageIcon->SetActive(letters + questions > 0);
-    counterLabel->SetText(std::to_string(letters + questions));
+    const bool canRead = Service<IUserManager>()->User()->UsernameValidated || !WasAnnounced(NameRefused, "yes");
+    const int waiting = (canRead ? letters : 0) + questions;
+    messageIcon->SetActive(waiting > 0);
+    counterLabel->SetText(std::to_string(waiting));
 }
 
 }  // namespace Verantis::Pavilo

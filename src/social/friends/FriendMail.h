@@ -107,8 +107,11 @@ private:
 };
 
 // How many letters, invitations and cards for the player's stars wait among the friends; nothing when there are none.
+// Letters lie behind the question for a name: who has refused it isn't called there again.
 class UnreadMessageViewModel : public ViewModelBehavior {
 public:
+    static void RememberNameRefused();
+
     void Bind(Bindings& bind) override;
 
 protected:

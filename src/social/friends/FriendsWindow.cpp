@@ -231,7 +231,10 @@ void FriendsWindow::OnCompleteAllJobs() {
 // --- Whether others find the player
 
 void FriendsWindow::CloseWithoutName() {
-    if (!Service<ISettingsManager>()->Settings().FriendFeatureEnabled) OnCloseClicked();
+    if (Service<ISettingsManager>()->Settings().FriendFeatureEnabled) return;
+    UnreadMessageViewModel::RememberNameRefused();
+    manager->CountUnreadMessages();
+    OnCloseClicked();
 }
 
 void FriendsWindow::OnNameChanged(const UserNameChangedMessage& message) {
