@@ -60,6 +60,21 @@ TEST_F(FloatingTextsTest, RiseAboveTheCardsFromWhatLiesBelowThem) {
     EXPECT_GT(Shown().front()->Host().LocalPosition().y, second + 20);
 }
 
+TEST_F(FloatingTextsTest, StandClearOfTheButtonsAtTheEdges) {
+    for (const Verantis::Pavilo::Cell cell : {Verantis::Pavilo::Cell{-9, -9}, {14, -14}, {-14, 14}}) {
+        Publish("words", cell);
+    }
+    Wait(0.1);
+    const Rectangle screen = Find("ScrollingTextManager")->Get<Widget>()->LocalArea();
+    EXPECT_THAT(Shown(), testing::SizeIs(3));
+    for (const auto* text : Shown()) {
+        const Vector3 place = text->Host().LocalPosition();
+        EXPECT_GT(place.x, screen.x + 290);
+        EXPECT_LT(place.x, screen.Right() - 290);
+        EXPECT_LT(place.y, screen.Top() - 120);
+    }
+}
+
 TEST_F(FloatingTextsTest, CountdownsStayUntilTheirTimeIsOver) {
     const auto timer = std::make_shared<TimerProvider>(5, Verantis::Pavilo::Cell{0, 0}, "sanduhr", 25);
     bool ended = false;

@@ -67,14 +67,19 @@ void ScrollingTextBehavior::OnLateFrame() {
     if (!IsPersistent() && !Host().Destroyed()) KeepReadable();
 }
 
-// What is said about a cell at the screen's edge stands beside it, and begins to rise above the cards.
+// What is said about a cell at the screen's edge stands beside it, clear of the buttons there, and begins to rise above
+// the cards.
 void ScrollingTextBehavior::KeepReadable() {
     constexpr float HeightOfCards = 270;  // Of the one in use.
+    constexpr float WidthOfMenu = 300;
+    constexpr float HeightOfBar = 125;
     const Rectangle text = Need(Host().Get<Widget>()).LocalArea();
     const Rectangle screen = Need(Host().Parent()->Get<Widget>()).LocalArea();
+    const float margin = std::clamp((screen.width - text.width * Scale()) / 2, 0.0F, WidthOfMenu);
     Vector3 place = Host().LocalPosition();
-    place.x = std::min(place.x, screen.Right() - text.Right() * Scale());
-    place.x = std::max(place.x, screen.x - text.x * Scale());
+    place.x = std::min(place.x, screen.Right() - margin - text.Right() * Scale());
+    place.x = std::max(place.x, screen.x + margin - text.x * Scale());
+    place.y = std::min(place.y, screen.Top() - HeightOfBar - text.Top() * Scale());
     const float lowest = screen.y + HeightOfCards - text.y * Scale();
     place.y = std::max(place.y, lowest + risen * Scale());
     place.y = BesideButtons(place, lowest);
