@@ -92,8 +92,11 @@ bool Succeeds(double chance) {
     return static_cast<double>(RandomBelow(100 * Precision)) < chance * Precision;
 }
 
-// The first baby always comes, and nobody has bad luck twice in a row.
-bool MustSucceed(Request& request) { return request.State()["last_breeding_succeeded"] != true; }
+// The first baby always comes, and no species has bad luck twice in a row: the texts of the game promise that.
+bool MustSucceed(Request& request, const std::string& species) {
+    JsonObject& succeeded = Object(request.State(), "last_breeding_succeeded");
+    return succeeded.empty() || (succeeded.contains(species) && !Flag(succeeded, species));
+}
 
 // --- The end
 
@@ -114,8 +117,9 @@ int64_t ExperienceForBaby(Request& request, int64_t duration) {
 JsonObject FinishBreeding(Request& request, JsonObject& slot, bool surely) {
     const int64_t card = Whole(CardOf(request, slot), "id");
     const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
-    const bool success = baby && (surely || MustSucceed(request) || Succeeds(Chance(request, slot)));
-    request.State()["last_breeding_succeeded"] = success;
+    const std::string species = std::to_string(Whole(slot, "animal_id"));
+    const bool success = baby && (surely || MustSucceed(request, species) || Succeeds(Chance(request, slot)));
+    Object(request.State(), "last_breeding_succeeded")[species] = success;
     const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * SecondsOfMinute;
     const int64_t end = Whole(slot, "ends");
     const float rest = Constant(request.World, "breeding_rest_factor");

@@ -76,6 +76,7 @@ TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMoreAlsoForWhoLoo
     std::set<std::pair<int, bool>> seen;
     int64_t births = 0;
     std::string species;
+    std::set<std::string> unlucky;
     for (const int hoursAway : {0, 2}) {
         server.AdvanceTime(hoursAway * SecondsOfHour);
         while (!seen.contains({hoursAway, true}) || !seen.contains({hoursAway, false})) {  // Half of them fail.
@@ -99,6 +100,8 @@ TEST_F(MiniEventRulesTest, BabiesComeAsTwinsAndFailuresAreWorthMoreAlsoForWhoLoo
             });
             EXPECT_EQ(news.at("granted_card_count"), success ? 2 : 0);
             if (!success) EXPECT_EQ(news.at("granted_xp"), 50);
+            EXPECT_TRUE(success || unlucky.insert(species).second) << "twice in a row";
+            if (success) unlucky.erase(species);
         }
     }
     Change([&](World&, JsonObject& state) {
