@@ -52,7 +52,7 @@ CardPlacementInputMode::CardPlacementInputMode(CardPointer card, GameEntityPoint
                                                PreviousCopies previous)
     : MoveEntityInputMode(std::move(entity), dragged), card(std::move(card)), previous(previous) {
     bus.Subscribe<ParkResizeMessage>(this, [this](const auto&) {
-        if (needsLand) needsLand = !FindGround(this->entity->Spatial->Anchor());
+        if (needsLand && FindGround(this->entity->Spatial->Anchor())) needsLand = nullptr;
     });
 }
 
@@ -68,7 +68,8 @@ void CardPlacementInputMode::PostStart() {
     KeepInView(entity->Spatial->Anchor());
     if (InTutorial()) return;
     LackingHome().OfferRoomWithItsKind();
-    if (IsOutOfReach(*entity)) FloatUp("placement_no_path_fits", entity->Spatial->Anchor());
+    if (!IsOutOfReach(*entity)) return;
+    previous.Last ? input.StopInputMode(InputModeStop::Cancel) : LeadToLand("placement_needs_land_for_path");
 }
 
 bool CardPlacementInputMode::FindPlace() {
@@ -82,7 +83,7 @@ void CardPlacementInputMode::AskForPlace() {
     const bool livesInside = entity->HasModule<IEnclosureObjectModule>();
     offersEnclosure = IsDragged() && livesInside;
     if (!IsDragged()) {
-        if (!livesInside) return LeadToLand();
+        if (!livesInside) return LeadToLand("placement_needs_land");
         if (ShowFullHome()) return;
         return LackingHome().OfferEnclosure();  // It says why, too.
     }
@@ -92,11 +93,11 @@ void CardPlacementInputMode::AskForPlace() {
 MissingHome CardPlacementInputMode::LackingHome() { return {*entity, card, !previous.Last}; }
 
 // It waits beside a sign there, until the park is larger.
-void CardPlacementInputMode::LeadToLand() {
+void CardPlacementInputMode::LeadToLand(const char* why) {
     const auto* signs = Application::Current().Scene.FindComponent<ParkExpansions>();
     const std::optional<Cell> sign = signs ? signs->NearestTo(entity->Spatial->Anchor()) : std::nullopt;
     if (!sign) return;
-    needsLand = true;
+    needsLand = why;
     MoveTo(*sign);
     Renew();
     bus.Publish(GlideMessage(this, *sign));
@@ -104,7 +105,7 @@ void CardPlacementInputMode::LeadToLand() {
 }
 
 void CardPlacementInputMode::ShowReason() {
-    needsLand ? SayWhyNot("placement_needs_land", entity->Spatial->Anchor()) : MoveEntityInputMode::ShowReason();
+    needsLand ? SayWhyNot(needsLand, entity->Spatial->Anchor()) : MoveEntityInputMode::ShowReason();
 }
 
 void CardPlacementInputMode::ShowIn(const GameEntity& home) {

@@ -35,7 +35,7 @@ protected:
 private:
     bool FindPlace();
     void AskForPlace();
-    void LeadToLand();
+    void LeadToLand(const char* why);
     void ShowIn(const GameEntity& home);
     bool ShowFullHome();
     MissingHome LackingHome();
@@ -45,7 +45,7 @@ private:
     PreviousCopies previous;
     Cell tickedAt;  // Whoever lives in a house moves on, to a place of its own there.
     bool offersEnclosure = false;
-    bool needsLand = false;  // The whole park has no room for it.
+    const char* needsLand = nullptr;  // Why: the whole park has no room for it, or for a path to it.
 };
 
 }  // namespace Verantis::Pavilo

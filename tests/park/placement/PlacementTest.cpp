@@ -261,28 +261,37 @@ TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
     EXPECT_LT(found.Distance(seen.x, -seen.z), 6) << found.ToString() << " " << seen.x << " " << -seen.z;
 }
 
-TEST_F(EmptyPark, WhatHasNoRoomLeftWaitsForNewLand) {
-    const Rectangle2D area = Park().Park->ParkData().Area();
-    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X, area.Y});
-    Prepare([&](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small"});
-        DevServer::Object(player, "balance")["balance"] = 100000;
-        DevServer::Object(player, "level")["xp"] = 50000;
-        auto& home = DevServer::Object(player, "park").at("enclosures").as_array().front().as_object();
-        home["game_object_data"] = DevServer::ShapeText(DevServer::Rectangle(0, 0, area.Width, area.Height - 3));
-    });
-    const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
-    Begin(other);
-    game.Until("word of it", [&] { return game.ShowsTextWith("No room left"); });
-    game.Wait(2);
-    const auto signs = game.Find("ParkExpansions")->GetAllBelow<ExpansionButton>();
-    const auto seen =
-        std::ranges::find_if(signs, [](const auto* sign) { return std::abs(sign->Host().LocalPosition().y) < 540; });
-    ASSERT_NE(seen, signs.end());
-    (*seen)->Host().Get<Engine::Button>()->Clicked();
-    game.TapText("2,000");
-    game.Until("a place there", [&] { return other->CanConfirm(); });
-}
+// One enclosure fills it, but for the rows before and behind it.
+class FullPark : public EmptyPark {
+protected:
+    void ExpectThatLandHelps(int rowsBehind, const std::string& words) {
+        const Rectangle2D area = Park().Park->ParkData().Area();
+        PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X, area.Y});
+        Prepare([&](DevServer::JsonObject& player, DevServer::World&) {
+            Give(player, {"enc_savanna_small"});
+            DevServer::Object(player, "balance")["balance"] = 100000;
+            DevServer::Object(player, "level")["xp"] = 50000;
+            auto& home = DevServer::Object(player, "park").at("enclosures").as_array().front().as_object();
+            home["game_object_data"] =
+                DevServer::ShapeText(DevServer::Rectangle(0, rowsBehind, area.Width, area.Height - rowsBehind - 3));
+        });
+        const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
+        Begin(other);
+        game.Until("word of it", [&] { return game.ShowsTextWith(words); });
+        game.Wait(2);
+        const auto signs = game.Find("ParkExpansions")->GetAllBelow<ExpansionButton>();
+        const auto seen = std::ranges::find_if(
+            signs, [](const auto* sign) { return std::abs(sign->Host().LocalPosition().y) < 540; });
+        ASSERT_NE(seen, signs.end());
+        (*seen)->Host().Get<Engine::Button>()->Clicked();
+        game.TapText("2,000");
+        game.Until("a place there", [&] { return other->CanConfirm(); });
+    }
+};
+
+TEST_F(FullPark, WhatHasNoRoomLeftWaitsForNewLand) { ExpectThatLandHelps(0, "No room left!"); }
+
+TEST_F(FullPark, WhatNoPathCouldReachWaitsForNewLand) { ExpectThatLandHelps(8, "No room left for paths!"); }
 
 TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
