@@ -64,7 +64,7 @@ TEST(StoryTasks, NameTheirPrizesToWhoeverHoldsTheNextTree) {
 TEST(StoryTasks, ArePraisedInAWindowWhenTheHandsAreSoonFree) {
     Game game;
     game.Start();
-    for (const auto& [seconds, opens] : {std::pair(2, true), std::pair(14, false)}) {
+    for (const auto& [seconds, opens] : {std::pair(1, true), std::pair(6, false), std::pair(14, false)}) {
         game.StartAsSomebodyElse();
         PopupManager::Instance()->SetHandsAreFull(true);
         Count(game, StatisticTypes::AnimalsFed, 3);

@@ -375,12 +375,12 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
         if (!AwaitsReport(later)) return;
         if (!later.Config.Data->BannerSuffices) return ShowLater(later);
         Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
-        if (active->WindowFollows) FollowWithWindow(later);
+        if (active->WindowFollows && !HasBannerFor(TimeToTakeIn())) FollowWithWindow(later);
     };
     return Tease(*request.Config.Data, open, ignore);
 }
 
-// The player had their hands full. If they have read the banner to its end meanwhile, it was enough.
+// The player had their hands full, and a glance at the banner. If they have read it meanwhile, it was enough.
 void PopupManager::FollowWithWindow(ShowPopupMessage praise) {
     constexpr double Expected = 8;
     praise.FollowsBanner = true;
