@@ -56,6 +56,14 @@ TEST_F(BreedingTaskTest, TheFirstIsAnnouncedWithItsButton) {
     game.UntilShown("BreedingTaskWindow");
 }
 
+TEST_F(BreedingTaskTest, TheFirstIsNotAnnouncedToWhoHasFoundIt) {
+    game.Tap("BreedingTaskButton/EventButton");
+    game.Wait(5);
+    game.Tap("BreedingTaskWindow/CloseButton");
+    game.Wait(15);
+    EXPECT_FALSE(game.ShowsText("A treasure to win!"));
+}
+
 TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     StartTask();
     EXPECT_EQ(Tasks().CurrentAmountSum(), 2);

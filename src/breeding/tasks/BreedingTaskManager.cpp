@@ -61,6 +61,7 @@ void BreedingTaskManager::InitializeSelf() {
 void BreedingTaskManager::DeInitializeSelf() {
     task.reset();
     state = TaskInactive;
+    knowsTasks = false;
 }
 
 // --- The current task
@@ -105,19 +106,19 @@ void BreedingTaskManager::SetState(BreedingTaskState value) {
     bus->Publish(BreedingTaskChangedMessage(this));
 }
 
-// Once, with the button that leads there.
+// Once, with the button that leads there, unless the player has found it by themselves.
 void BreedingTaskManager::OfferTreasure() {
     constexpr const char* Seen = "tamb_treasure_chest_popup";
     if (!Const::HasReachedLevel("treasure_chest_min_level") || WasAnnounced(Seen, "1")) return;
     RememberAnnounced(Seen, "1");
+    const auto isOver = [this] { return state != ChooseTask || knowsTasks; };
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
                                                                     .Content = Loca::Get("treasure_teaser_in_short"),
                                                                     .Icon = "treasure_chest",
                                                                     .Priority = PopupPriority::PriorityNewTasks,
                                                                     .IsPraise = true,
                                                                     .CanWait = true,
-                                                                    .IsOver = [this] { return state != ChooseTask; },
-                                                                    .Window = TypeId::Of<BreedingTaskWindow>()});
+                                                                    .IsOver = isOver});
     bus->Publish(Popup<TreasureTeaserPopup>(this, data));
 }
 
@@ -137,6 +138,7 @@ std::optional<VOBreedingSubTask> BreedingTaskManager::Wanted(int species) const 
 }
 
 void BreedingTaskManager::OnOpenWindow() {
+    knowsTasks = true;
     if (!service->assumeBreedingTaskFinished.IsUnderWay()) GetBreedingTask();
     bus->Publish(OpenWindow<BreedingTaskWindow>(this, nullptr, false));
 }
