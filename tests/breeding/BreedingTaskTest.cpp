@@ -60,8 +60,10 @@ TEST_F(BreedingTaskTest, TheFirstIsNotAnnouncedToWhoHasFoundIt) {
     game.Tap("BreedingTaskButton/EventButton");
     game.Wait(5);
     game.Tap("BreedingTaskWindow/CloseButton");
-    game.Wait(15);
-    EXPECT_FALSE(game.ShowsText("A treasure to win!"));
+    for (int second = 0; second < 60; ++second) {
+        game.Wait(1);
+        EXPECT_FALSE(game.ShowsText("A treasure to win!"));
+    }
 }
 
 TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {

@@ -90,7 +90,9 @@ TEST_F(PinLayerTest, WhoeverCaresForAnimalsMeansThemRatherThanAWindow) {
     scene.Step(30);
     EXPECT_TRUE(HitsAt(atItsEdge));
     EXPECT_TRUE(lion.VisiblePins().empty());
-    EXPECT_FALSE(home.VisiblePins().empty());
+    EXPECT_TRUE(HitsAt(heart));
+    EXPECT_FALSE(home.VisiblePins().empty()) << "A quick tap was for the lion, who has walked on.";
+    scene.Step(30);
     EXPECT_TRUE(HitsAt(atItsEdge));
     EXPECT_TRUE(home.VisiblePins().empty()) << "Nobody else is there any more.";
 

@@ -410,10 +410,8 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
         message.Result.MissesSign = isBesideOne || sinceLast < InQuickRow;
         return;
     }
-    // Nobody means a window whose sign has just come up below the finger.
-    const bool hasJustComeUp = InScene().GetTasks().GetClock().GameTime() - sign->Of->Since <= sinceLast;
-    const bool isMeant = sinceLast >= BeforeSeen || !hasJustComeUp;
-    if (isMeant || !OpensWindow(sign->Of->Pins.front().Type)) Click(sign->Entity);
+    // The one that was meant has walked on, or a new one has come up below the finger.
+    if (sinceLast >= BeforeSeen || !OpensWindow(sign->Of->Pins.front().Type)) Click(sign->Entity);
 }
 
 bool PinLayer::Claims(const Ray& tap) {
