@@ -24,6 +24,7 @@
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendParkVisit.h"
 #include "social/friends/IFriendsManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/devserver/Caller.h"
 #include "ui/popups/StandardPopup.h"
@@ -293,6 +294,18 @@ TEST_F(FriendVisitTest, WhatIsLeftOfAVisitLeadsNowhere) {
     game.Wait(2);
     EXPECT_EQ(reports(), 1);
     EXPECT_TRUE(game.Shows("MainMenu"));
+}
+
+TEST_F(FriendVisitTest, WhoCannotPayForAPresentHearsSoThere) {
+    BefriendLena();
+    ChangePlayer(game.Server, [](auto& player) { DevServer::Object(player, "balance")["balance"] = 1; });
+    game.Restart();
+    Visit(FindFriend("Lena"));
+    game.Tap("GiftshopButton");
+    game.Wait(2);
+    game.Tap("GiftShopWindow/ButtonBuy");
+    game.Until("the reason", [&] { return game.ShowsTextWith("You still need"); });
+    EXPECT_FALSE(parks.IsOwn());
 }
 
 TEST_F(FriendVisitTest, WhatComesOnTheWayWaitsUntilThePlayerIsAtHome) {

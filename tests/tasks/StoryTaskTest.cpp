@@ -15,6 +15,7 @@
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "tests/tasks/Count.h"
+#include "ui/OpenView.h"
 #include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
@@ -47,6 +48,27 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     game.UntilShown("TeaserBanner");  // Wherever the player is, right behind the praise for a smaller goal.
     EXPECT_TRUE(game.Shows("AdvisorWindow"));
     game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 100; });
+}
+
+TEST(StoryTasks, ArePraisedOnceInWindowsHoweverFastThePlayerGoesOn) {
+    Game game;
+    game.Start();
+    game.Tap("AdvisorButton");
+    game.Wait(2);
+    Count(game, StatisticTypes::AnimalsFed, 3);
+    Count(game, StatisticTypes::AnimalsCleaned, 2);
+    Engine::Input::Current()->KeyDown(Engine::Key::Space);
+    game.Step(1);
+    Engine::Input::NoteDeed();
+    Count(game, StatisticTypes::AnimalsEntertained, 2);
+    game.UntilShown("TeaserBanner");
+    OpenView(game.Service<IMessageBus>(), "ShopWindow");
+    for (int second = 0; second < 8; ++second) {
+        game.Wait(1);
+        EXPECT_FALSE(game.Shows("TeaserBanner")) << "It would lie over the title.";
+    }
+    game.Tap("ShopWindow/CloseButton");
+    game.UntilShown("TeaserBanner");
 }
 
 TEST(StoryTasks, NameTheirPrizesToWhoeverHoldsTheNextTree) {

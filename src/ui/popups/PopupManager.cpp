@@ -132,10 +132,11 @@ ShowPopupMessage PopupManager::Withdraw() {
 
 void PopupManager::Request(const ShowPopupMessage& message) {
     if (message.Id != 0 && !knownIds.insert(message.Id).second) return;
-    Need(message.Config.Data.get());
+    INotificationData& data = Need(message.Config.Data.get());
+    const bool answersTap = data.IsAnswer() && RealTime() < PlayerActivity::LastTouch() + LongestAnswer;
+    if (!inOwnPark && answersTap) data.ShowInForeignPark = true;
     // The player has opened what was about to be announced.
-    if (!message.Config.Data->IsNews())
-        std::erase_if(queue, [&](const auto& news) { return ShowsSame(news, message); });
+    if (!data.IsNews()) std::erase_if(queue, [&](const auto& news) { return ShowsSame(news, message); });
     queue.push_back(message);
     queue.back().DueTime = std::max(message.DueTime, RealTime());
     queue.back().FollowsDeed = RealTime() < Need(Input::Current()).LastDeed() + LongestAnswer;

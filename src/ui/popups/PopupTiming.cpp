@@ -98,6 +98,7 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     if (activity == Watches || !data.IsPraise) return false;
     if (activity == Places)
         return IsBanner(request) && !data.NeedsHands && data.Priority != PopupPriority::PriorityNewTasks;
+    if (activity == IsInWindow && request.ComesBack) return false;  // It would cover the next window's title, too.
     if (!request.FollowsDeed || !(IsFresh(request) || IsNext(request))) return false;
     const bool wasEarnedThere = request.DueTime >= windowOpenedAt + Moment;
     return activity == Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || IsBanner(request)));
