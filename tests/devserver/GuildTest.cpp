@@ -113,7 +113,7 @@ TEST_F(GuildTest, WhatBecomesOfAMemberIsTold) {
     EXPECT_EQ(lastLetter(), "About your application");
     ben.Guild("applyToGuild", {ada.GuildData().at("id")});
     ada.Guild("acceptGuildApplication", {ada.Guild("getGuildApplications").at(0).at("id")});
-    EXPECT_EQ(lastLetter(), "You are one of us!");
+    EXPECT_EQ(lastLetter(), "The kettle is on");
     ben.Call("ignore", "removeIgnore", {ada.Id});
     EXPECT_EQ(ben.Call("friends", "createMessage", {"The Herd", "Hello!", "And thank you."}), 1);
     EXPECT_EQ(ada.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("sender"), "Ben");
@@ -324,7 +324,7 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
     EXPECT_TRUE(ada.GuildData().is_null());
     server.AdvanceTime(SecondsOfHour / 2);
     EXPECT_EQ(ada.GuildData().at("name"), "Savanna Sunrise");
-    EXPECT_EQ(ada.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("title"), "You are one of us!");
+    EXPECT_EQ(ada.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("title"), "The kettle is on");
     EXPECT_EQ(ada.Members().at("data").as_array().size(), 4);
     EXPECT_EQ(ada.Guild("getContests").at("data").at("current").as_array().size(), 3);
     EXPECT_GT(Whole(ada.Guild("getSystemNotifications", {10, 0, JsonList()}).at("data").at("total")), 30);

@@ -143,7 +143,10 @@ TEST_F(GuildListsTest, WhoeverHasAppliedHearsThatTheyAreIn) {
     game.Restart();  // It happened while they were away.
     game.Until("the news", [&] { return game.ShowsTextWith("has taken you in"); });
     game.TapText("OK");
+    game.Restart();
     game.UntilShown("GuildWelcomeSign/Sign");
+    game.Wait(12);
+    EXPECT_FALSE(game.ShowsTextWith("has taken you in")) << "They know it.";
     game.TapText("Guild");
     game.UntilShown("GuildOverviewViewModel");
     game.Tap("GuildWindowBase/CloseButton");

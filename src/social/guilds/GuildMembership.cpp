@@ -338,14 +338,15 @@ void GuildManager::SetAppliedTo(int guildId) {
     settings.TrySave();
 }
 
-// Also to whoever finds the guild open before: that is their welcome there.
+// Once, also to whoever finds the guild open before: that is their welcome there.
 void GuildManager::TellOfAcceptance() {
+    constexpr const char* Setting = "guild_that_has_accepted";
+    if (WasAnnounced(Setting, std::to_string(Guild->Id))) return;
+    RememberAnnounced(Setting, std::to_string(Guild->Id));
     TellNews({.Title = Loca::Get("guild_accepted_title"),
               .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
               .Icon = NotificationIcons::FriendInvite,
-              .OnClose = [](INotification&) { SetAppliedTo(0); },
               .IsOver = [this] { return !Guild; },
-              .SomebodyWaits = true,  // For a hello.
               .ShowFireworks = true});
 }
 
