@@ -6,6 +6,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
+#include "engine/app/Application.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
@@ -76,15 +77,17 @@ void ConstructionNews::Follow() {
 }
 
 void ConstructionNews::Offer(const BuildingDataProvider& building) {
+    constexpr double News = 120;  // So many seconds.
     const CellSet cells = building.Owner->Spatial->OccupiedCells();
     const Cell place = cells.Closest(cells.Barycenter()).value();
     PopupData news = NewsOf(building);
     news.Content += PurposeOf(building);
     ShowPopupMessage banner = NoteBanner(this, std::move(news));
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
-    banner.Config.Data->IsOver = [this, place] {
+    banner.Config.Data->IsOver = [this, place, until = RealTime() + News] {
         const Camera* camera = Camera::Watching(Layer::Park);
-        return parks->IsOwn() && camera && camera->MarginAround(place.ToVector3()) > 0;
+        const bool isSeen = parks->IsOwn() && camera && camera->MarginAround(place.ToVector3()) > 0;
+        return isSeen || RealTime() > until;  // A busy player has found it, and perhaps been there.
     };
     banner.Config.Buttons = {
         {TextButton("news_open", [this, place](auto&) { bus->Publish(GlideMessage(this, place)); })}};

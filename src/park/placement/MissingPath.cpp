@@ -21,6 +21,7 @@
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/view/InputManager.h"
+#include "park/view/effects/FloatingTexts.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -41,10 +42,6 @@ bool LacksPath(const GameEntity& entity, const PathPlan& paths) {
 
 bool LacksPath(const GameEntity& entity) {
     return IsVisited(entity) && !TouchesPath(entity) && LacksPath(entity, PathPlan(Service<IInstanceManager>()->Own()));
-}
-
-bool IsOutOfReach(const GameEntity& entity) {
-    return IsVisited(entity) && !PathPlan(Service<IInstanceManager>()->Own()).PiecesTo(entity.Spatial->OccupiedCells());
 }
 
 GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest) {
@@ -183,6 +180,11 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
 
 }  // namespace
 
+bool IsOutOfReach(const GameEntity& entity) {
+    const PathPlan paths(Service<IInstanceManager>()->Own());
+    return IsVisited(entity) && !paths.PiecesTo(entity.Spatial->OccupiedCells()) && !FindObstacle(entity, 0);
+}
+
 CardPointer PathTo(const GameEntity& unreached) {
     const size_t pieces = PiecesTo(unreached);
     return pieces == 0 || FindObstacle(unreached, pieces) ? nullptr : OwnedPath(pieces);
@@ -224,6 +226,8 @@ void OfferPath(const GameEntityPointer& unreached) {
     constexpr double AfterPraise = 1.5;  // Seconds, for what has been placed.
     ++latestOffer;
     const PathOffer offer = OfferFor(unreached);
+    Service<IMessageBus>()->Publish(
+        ShowScrollingMessageMessage(unreached.get(), offer.Title, Color{1, 1, 1, 1}, unreached->Spatial->Anchor()));
     ShowPopupMessage banner = BannerOf(offer, unreached);
     banner.SetDelay(AfterPraise);
     INotificationData& data = *banner.Config.Data;

@@ -21,7 +21,7 @@ void BeginPath(const GameEntityPointer& unreached);
 // What visitors want to see or use, and no path comes near.
 bool LacksPath(const GameEntity& entity, const PathPlan& paths);
 bool LacksPath(const GameEntity& entity);
-bool IsOutOfReach(const GameEntity& entity);  // Nor could one be laid.
+bool IsOutOfReach(const GameEntity& entity);  // Nor could one be laid, even if trees made way for it.
 // The nearest to which one could be laid; null: there is none.
 GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest);
 GameEntityPointer FindReachedBy(const CellSet& piece);  // That no other path touches.

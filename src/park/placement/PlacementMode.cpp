@@ -163,10 +163,13 @@ void PlacementMode::ShowFlat(const std::vector<Cell>& cells) {
 void PlacementMode::ShowGrid() { bus.Publish(ShowGridMessage(this)); }
 
 void PlacementMode::FloatUp(const std::string& text, Cell over) {
-    bus.Publish(ShowScrollingMessageMessage(this, text, Color{1, 1, 1, 1}, over));
+    const ShowScrollingMessageMessage message(this, text, Color{1, 1, 1, 1}, over);
+    hint = message.State;
+    bus.Publish(message);
 }
 
 void PlacementMode::SayWhyNot(const std::string& text, Cell over) {
+    if (const auto before = std::exchange(hint, nullptr)) before->Kill();  // They would lie over each other.
     const ShowScrollingMessageMessage message(this, text, Color{1, 1, 1, 1}, over);
     reasons.push_back(message.State);
     bus.Publish(message);

@@ -82,6 +82,7 @@ private:
     int answersLeft = 0;
     bool refused = false;
     std::vector<std::shared_ptr<IScrollingMessageStateProvider>> reasons;  // That float over the park.
+    std::shared_ptr<IScrollingMessageStateProvider> hint;                  // What was said last besides.
     int roomOfLast = 0;  // Its buttons stood so far below it, and these stand there, too. Zero: it is the first.
 };
 

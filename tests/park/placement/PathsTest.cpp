@@ -243,7 +243,7 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
     }
     game.Wait(1);
     if (game.Shows("CancelButton")) Cancel();  // The next copy.
-    EXPECT_TRUE(IsOutOfReach(*Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back()));
+    EXPECT_FALSE(IsOutOfReach(*Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back()));
     game.Until("the only gap", [this] { return game.ShowsText("Move it"); });
     game.Wait(1.5);
     game.TapText("Move it");
