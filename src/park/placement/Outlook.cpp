@@ -321,7 +321,7 @@ int Outlook::AmountOf(int flaw, const CellSet& cells) const {
         case CutOff:
             return paths.PiecesTo(cells) != 0;
         case MissingPath:
-            return paths.PiecesTo(cells).value_or(NeedsPath(subject) ? 50 : 5);  // A fountain is seen behind flowers.
+            return paths.PiecesTo(cells).value_or(NeedsPath(subject) ? 100 : 5);  // A fountain is seen behind flowers.
         case LeavesAGap:
             return corner != OnPathGrid(corner);
         case HiddenWidely: {
