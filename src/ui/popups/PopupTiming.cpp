@@ -160,12 +160,15 @@ PopupManager::Turn PopupManager::TurnOf(const ShowPopupMessage& request) const {
 }
 
 // Who asks something leads the player away, and a task that is done may have brought the level, which leads to its
-// cards. A new task follows what has brought it.
+// cards. A new task follows what has brought it. A birth that has waited for the end of a deed lets the player hear
+// first what that has reached.
 bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const {
     const auto rank = [this](const ShowPopupMessage& each, const ShowPopupMessage& rival) {
         const INotificationData& data = *each.Config.Data;
+        const bool hasWaited =
+            data.IsGreatNews() && rival.Config.Data->IsPraise && each.DueTime + Gathering < rival.DueTime;
         const bool isOlderTask = data.Priority == PopupPriority::PriorityTasks && each.DueTime < rival.DueTime + Moment;
-        return std::tuple(TurnOf(each), IsList(each), !data.SomebodyWaits, isOlderTask,
+        return std::tuple(hasWaited ? Turn::News : TurnOf(each), IsList(each), !data.SomebodyWaits, isOlderTask,
                           data.Priority != PopupPriority::PriorityNewTasks, data.Priority, -each.DueTime);
     };
     return rank(request, other) > rank(other, request);
