@@ -594,7 +594,7 @@ TEST_F(PopupTest, PraiseLetsSmallNewsComeBackAtOnceIfNobodyCouldReadThem) {
 }
 
 TEST_F(PopupTest, NewsThatThePlayerPutsAsideComeAgainUntilTheyCouldBeRead) {
-    for (const auto& [seconds, shownAgain] : {std::pair(4, "contest"), std::pair(7, "")}) {
+    for (const auto& [seconds, shownAgain] : {std::pair(2, "contest"), std::pair(4, "contest"), std::pair(7, "")}) {
         Wait(40);
         const ShowPopupMessage news = News("contest");
         news.Config.Data->Content =
@@ -605,8 +605,12 @@ TEST_F(PopupTest, NewsThatThePlayerPutsAsideComeAgainUntilTheyCouldBeRead) {
         ASSERT_EQ(Shown(), "contest");
         PopupManager::Instance()->PutBannerAside();
         EXPECT_EQ(Shown(), "");
-        Wait(23);
+        for (int tenth = 0; tenth < 230 && Shown().empty(); ++tenth) Wait(0.1);
         EXPECT_EQ(Shown(), shownAgain) << seconds;
+        Wait(1);
+        PopupManager::Instance()->PutBannerAside();
+        Wait(23);
+        EXPECT_EQ(Shown(), "") << "for the third time";
     }
 }
 

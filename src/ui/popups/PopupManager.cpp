@@ -167,8 +167,9 @@ bool PopupManager::HasServed() const {
     const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
     const bool hasPrize = !active->Shown.Data->AdditionalData.empty();
+    const bool isKnownBySight = active->Request.ComesBack && HasBannerFor(TimeToSee);  // Nobody needs it a third time.
     const bool isGlanceEnough = leadsHere || offersNothing || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
-    return popup->Closing() || active->IsKnown || isFollowed ||
+    return popup->Closing() || active->IsKnown || isFollowed || isKnownBySight ||
            HasBannerFor((isGlanceEnough ? TimeToSee : TimeToTakeIn()) - active->Request.SeenFor);
 }
 
