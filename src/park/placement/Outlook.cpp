@@ -46,35 +46,35 @@ enum Flaw {
     AllFlaws
 };
 
-enum Kind { Home, House, Office, Stall, Bin, Tree, Sight, Ornament, AllKinds };
+enum Kind { Home, House, Office, Stall, Bin, Tree, Sight, Bench, Ornament, AllKinds };
 
 // The whole judgement: how many cells farther away something may come up to avoid a flaw. Squares, which bring their
 // own paths, count as bins; only staff goes to an office; sights are what people come for, from a fountain to a big
-// wheel; ornaments are all else that lines paths.
+// wheel; benches and lamps are for those who walk; ornaments are all else.
 struct {
     Flaw What;
     std::array<float, AllKinds> Weights;
 } constexpr Judgement[]{
     // clang-format off
-    //               Home House Office Stall  Bin Tree Sight Ornament
-    {BeyondTheWall,  {400,  400,  400,  400, 400, 400, 400, 400}},  // On the street, or so near to it that it looks so.
-    {AwayFromPaths,  {  0,   60,   10,  250, 250,   0,  30,   0}},  // No path touches it,
-    {TurnedAway,     {  0,   90,    5,   60,   0,   0,  60,  15}},  // or not its front.
-    {CutOff,         { 60,   30,    0,   30,  30,   0,   0,   0}},  // No visitor gets there from the gate,
-    {MissingPath,    {  5,    5,    0,    5,   5,   0,   8,   0}},  // until so many pieces of path are laid.
-    {NotBehindAPath, {  0,    0,    0,    0,   0,  20,   0,   0}},  // Trees are the background of a walk.
-    {Hidden,         { 40,   44,   44,   44,  44,  18,  44,  18}},  // By something tall in front of it,
-    {HiddenWidely,   { 10,   10,   10,    0,   0,   0,  10,   0}},  // and each quarter of it makes that worse.
-    {BeforeSights,   {  0,   80,   80,   80,   0,  50,  50,   0}},  // Something tall hides animals or buildings,
-    {BeforePaths,    {  0,   10,   60,    0,   0,  20,   5,   0}},  // or visitors and flowers and, worse, other trees.
-    {BehindAnimals,  { 25,   12,   12,   12,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
-    {FarFromAnimals, {  0,    0,    0,    6,   0,   0,   0,   0}},  // Who looks at them gets hungry.
-    {Crowded,        {  4,    4,    4,    4,   4,   8,   4,   4}},  // For each cell that is missing to the next thing.
-    {LeavesAGap,     {  4,    4,    4,    4,   4,   0,   0,   0}},  // To the next path, which keeps to its grid.
-    {BesideHomes,    {  6,    0,    0,    0,   0,   0,   0,   0}},  // No path fits between them.
-    {HemmedIn,       { 10,    0,    0,    0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
-    {WhereHomesGrow, {  7,    7,    7,    7,   7,   7,   7,   7}},  // And far more where one has little room left.
-    {WherePathsGoOn, { 30,   30,   30,   30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
+    //               Home House Office Stall  Bin Tree Sight Bench Ornament
+    {BeyondTheWall,  {400, 400, 400, 400, 400, 400, 400, 400, 400}},  // On the street, or as if it were.
+    {AwayFromPaths,  {  0,  60,  10, 250, 250,   0,  30,  40,   0}},  // No path touches it,
+    {TurnedAway,     {  0,  90,   5,  60,   0,   0,  60,  30,  15}},  // or not its front.
+    {CutOff,         { 60,  30,   0,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
+    {MissingPath,    {  5,   5,   0,   5,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
+    {NotBehindAPath, {  0,   0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
+    {Hidden,         { 40,  44,  44,  44,  44,  18,  44,  18,  18}},  // By something tall in front of it,
+    {HiddenWidely,   { 10,  10,  10,   0,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
+    {BeforeSights,   {  0,  80,  80,  80,   0,  50,  50,   0,   0}},  // Something tall hides animals or buildings,
+    {BeforePaths,    {  0,  10,  60,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
+    {BehindAnimals,  { 25,  12,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
+    {FarFromAnimals, {  0,   0,   0,   6,   0,   0,   0,   0,   0}},  // Who looks at them gets hungry.
+    {Crowded,        {  4,   4,   4,   4,   4,   8,   4,   4,   4}},  // For each cell missing to the next thing.
+    {LeavesAGap,     {  4,   4,   4,   4,   4,   0,   0,   4,   0}},  // To the next path, which keeps to its grid.
+    {BesideHomes,    {  6,   0,   0,   0,   0,   0,   0,   0,   0}},  // No path fits between them.
+    {HemmedIn,       { 10,   0,   0,   0,   0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
+    {WhereHomesGrow, {  7,   7,   7,   7,   7,   7,   7,   7,   7}},  // And far more where one has little room left.
+    {WherePathsGoOn, { 30,  30,  30,  30,  30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
     // clang-format on
 };
 
@@ -130,7 +130,7 @@ Kind KindOf(const GameEntity& entity) {
     if (IsSight(entity)) return Sight;
     if (IsForStaff(entity)) return Office;
     if (NeedsPath(entity)) return House;
-    return IsTall(entity) ? Tree : Ornament;
+    return IsTall(entity) ? Tree : StandsAlone(entity) ? Bench : Ornament;
 }
 
 }  // namespace
@@ -282,7 +282,7 @@ void Outlook::RegardPaths() {
 int Outlook::SpaceBeside(const GameEntity& other) const {
     constexpr int FromItsLike = 7;
     const bool standsAlone = StandsAlone(subject);
-    const bool isSpread = kind == Stall || kind == Bin || ((kind == Sight || kind == Ornament) && standsAlone);
+    const bool isSpread = Contains({Stall, Bin, Bench}, kind) || (kind == Sight && standsAlone);
     if (isSpread && IsAlike(other, subject)) return FromItsLike;
     return IsTall(other) || (standsAlone && IsOfType(other, GameEntityType::Decorations)) ? Air : 0;
 }

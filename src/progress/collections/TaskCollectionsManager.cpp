@@ -204,7 +204,7 @@ NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBacken
     data->Name = notification.Params["name"].Text();
     data->Reward = VOReward::ParseReward(notification.Params["reward"].Text());
     data->Priority = PopupPriority::PriorityEmployees;
-    data->IsPraise = true;
+    data->IsPraise = data->ShowFireworks = true;
     data->Id = notification.Id;
     return {TypeId::Of<TaskCollectionRewardNotification>(), NoButtons, data};
 }

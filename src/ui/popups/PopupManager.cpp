@@ -167,7 +167,8 @@ bool PopupManager::HasServed() const {
     const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
     const bool hasPrize = !active->Shown.Data->AdditionalData.empty();
-    const bool isKnownBySight = active->Request.ComesBack && HasBannerFor(TimeToSee);  // Nobody needs it a third time.
+    const bool isKnownBySight =  // Nobody needs it a third time, but for what to do next.
+        active->Request.ComesBack && !active->Request.Config.Data->IsOffer() && HasBannerFor(TimeToSee);
     const bool isGlanceEnough = leadsHere || offersNothing || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
     return popup->Closing() || active->IsKnown || isFollowed || isKnownBySight ||
            HasBannerFor((isGlanceEnough ? TimeToSee : TimeToTakeIn()) - active->Request.SeenFor);

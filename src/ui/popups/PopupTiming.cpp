@@ -214,7 +214,7 @@ bool PopupManager::CutsShort(const ShowPopupMessage& praise) const {
     if (next.IsOffer() && ShowsSmallPraise() && !LeadsOn())  // Who is busy has soon taken up the next thing.
         return HasBannerFor(InPassing) && praise.IsDue() && MaySpeak(praise);
     if (!next.IsPraise || !praise.IsDue() || !Fits(praise)) return false;
-    if ((shown.NeedsHands && !next.NeedsHands) || ShowsSmallNews()) return IsFresh(praise);
+    if ((shown.IsOffer() && !next.NeedsHands) || ShowsSmallNews()) return IsFresh(praise);
     const bool isGreater = next.Priority > shown.Priority && next.Priority != PopupPriority::PriorityNewTasks;
     return shown.IsPraise && isGreater && HasBannerFor(TimeToTakeIn());
 }

@@ -542,9 +542,12 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
                                     [&](Cell cell) { return paths.Leads(gate, cell); }));
 }
 
-TEST_F(SmallPark, LampsStayAtThePathsAndHomesNearThem) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lamp", "enc_savanna_small"}); });
-    for (const auto& [card, copies, farthest] : {std::tuple("lamp", 8, 0), {"enc_savanna_small", 4, 3}}) {
+TEST_F(SmallPark, LampsAndBenchesStayAtThePathsAndHomesNearThem) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"lamp", "bench", "enc_savanna_small"});
+    });
+    for (const auto& [card, copies, farthest] :
+         {std::tuple("lamp", 8, 0), {"bench", 7, 0}, {"enc_savanna_small", 4, 3}}) {
         Begin(MakePlacementMode(Card(card), false));
         for (int copy = 0; copy < copies; ++copy) {
             const auto held =
