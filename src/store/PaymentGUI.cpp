@@ -1,7 +1,5 @@
 #include "store/PaymentGUI.h"
 
-#include <cmath>
-
 #include "backend/IUserManager.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
@@ -52,11 +50,6 @@ void PaymentGUI::Init() {
     Listen(Service<StorePaymentManager>()->OnPaymentActionChanged, &PaymentGUI::ShowPackages);
     Greet();
     ShowPackages();
-    packages->LayoutNow();
-    // The largest packages stand at the end. The first one in view is whole.
-    const float step = items[1]->Host().LocalPosition().x - items[0]->Host().LocalPosition().x;
-    const float gap = step - Need(items[0]->Host().Get<Widget>()).Width();
-    packages->SetOffset({std::floor((packages->Farthest().x + gap) / step) * step, 0});
 }
 
 // Whoever wanted to buy something reads why they are here.

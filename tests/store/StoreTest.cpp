@@ -21,7 +21,6 @@ constexpr const char* PaymentServer = "pay/central_payment/mobile/";
 void Buy(Game& game, const std::string& price, const std::string& end) {
     game.Tap(game.Shows("BankButtonAction") ? "BankButtonAction" : "BankButtonDefault");
     game.UntilShown("PaymentGUI");
-    game.Drag("Packages", {600, 0});  // Not all of them fit: back to the first.
     game.TapText(price);
     game.UntilGone("PaymentGUI");
     end.empty() ? game.Tap("StandardNotification/CloseButton") : game.TapText(end);

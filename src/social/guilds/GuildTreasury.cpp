@@ -342,7 +342,11 @@ NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& not
         data->ShowFireworks = hasWon;
         if (hasWon) data->Picture = CardImage::Of(reward);
         const bool isVictory = hasWon && result["position"].Whole() == 1;
-        if (!isVictory) data->InShort = data->SubTitle + "\n" + data->Content;  // That stands alone.
+        if (isVictory) {
+            data->Title = Loca::Get("guild_contest_won_title");
+        } else {
+            data->InShort = data->SubTitle + "\n" + data->Content;  // A victory stands alone.
+        }
     }
     return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
