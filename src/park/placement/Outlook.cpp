@@ -309,6 +309,11 @@ float Outlook::Detour(const CellSet& cells) const {
     return detour;
 }
 
+float Outlook::DetourToKeepOpen(const CellSet& cells) const {
+    constexpr int FarEnough = 100;
+    return NeedsPath(subject) ? static_cast<float>(std::min(FarEnough, paths.PiecesBehind(cells))) : 0;
+}
+
 int Outlook::AmountOf(int flaw, const CellSet& cells) const {
     const Cell corner{cells.Bounds().X, cells.Bounds().Y};
     switch (flaw) {

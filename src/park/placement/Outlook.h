@@ -33,6 +33,8 @@ public:
 
     // How many cells farther away a place may be that has none of its flaws.
     float Detour(const CellSet& cells) const;
+    // Likewise, to leave the way open to free ground. That takes longer to find out.
+    float DetourToKeepOpen(const CellSet& cells) const;
     bool IsHidden(const CellSet& cells) const;   // By something tall in front of it.
     bool FacesPath(const CellSet& cells) const;  // Mirrored as it is now.
 

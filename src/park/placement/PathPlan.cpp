@@ -87,6 +87,34 @@ bool PathPlan::IsNearPath(const CellSet& object) const {
     return PiecesTo(object).value_or(Strip + 1) <= Strip;
 }
 
+int PathPlan::PiecesBehind(const CellSet& object) const {
+    constexpr int WayRound = 4;
+    constexpr int Taken = -1;
+    Array2D<int> now(numbers.Area());
+    for (const Cell cell : object) now.Set(OnPathGrid(cell), Taken);
+    std::deque<Cell> open;
+    const auto reach = [&](Cell piece, int number) {
+        if (numbers.Get(piece) == 0 || now.Get(piece) != 0) return;
+        now.Set(piece, number);
+        IsLaid(piece) ? open.push_front(piece) : open.push_back(piece);
+    };
+    for (const Cell cell : CellSet(numbers.Area())) {
+        if (numbers.Get(cell) == 1) reach(cell, 1);
+    }
+    while (!open.empty()) {
+        const Cell piece = open.front();
+        open.pop_front();
+        for (const Cell way : Directions) {
+            const Cell next = piece + way * PathSize;
+            reach(next, now.Get(piece) + (IsLaid(next) ? 0 : 1));
+        }
+    }
+    return static_cast<int>(std::ranges::count_if(CellSet(numbers.Area()), [&](Cell cell) {
+        const bool isNear = now.Get(cell) != 0 && now.Get(cell) <= numbers.Get(cell) + WayRound;
+        return numbers.Get(cell) != 0 && !isNear;
+    }));
+}
+
 struct PathPlan::Step {
     int Cost = 0;
     Cell Piece;

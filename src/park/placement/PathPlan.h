@@ -32,6 +32,8 @@ public:
     std::optional<int> PiecesTo(const CellSet& object) const;
     bool IsNearPath(const CellSet& object) const;          // Visitors see it across a strip of lawn.
     std::vector<Cell> WayTo(const CellSet& object) const;  // What is to be laid, in this order.
+    // If it stood there: free ones that paths could reach no more, or only by a long way round.
+    int PiecesBehind(const CellSet& object) const;
 
 private:
     bool IsFree(Cell piece) const;

@@ -161,18 +161,19 @@ std::optional<double> PlaceFinder::FindGroundAsItIs(Cell from, bool toGrow) {
         const double hemmedIn = toGrow && RoomToGrow(park, CellsAt(cell), &thing).empty() ? 1000 : 0;
         return hemmedIn + outlook.Detour(CellsAt(cell));
     };
-    // The nearest first. A detour takes long to find out: only those count that may still lead to the best place.
+    // The nearest first. Detours take long to find out: only those count that may still lead to the best place.
     const CellSet cells(park.Park->ParkData().Area());
-    using Place = std::tuple<double, bool, size_t>;  // The way there, whether it has its detour, and the cell's number.
+    using Place = std::tuple<double, int, size_t>;  // The way there, how many detours it has, and the cell's number.
     std::priority_queue<Place, std::vector<Place>, std::greater<>> places;
-    for (size_t index = 0; index < cells.Count(); ++index)
-        places.emplace(journeyTo(cells.Cells()[index]), false, index);
+    for (size_t index = 0; index < cells.Count(); ++index) places.emplace(journeyTo(cells.Cells()[index]), 0, index);
     while (!places.empty()) {
-        const auto [way, hasDetour, index] = places.top();
+        const auto [way, detours, index] = places.top();
         const Cell cell = cells.Cells()[index];
         places.pop();
-        if (!hasDetour) {
-            places.emplace(way + detourOf(cell), true, index);
+        if (detours == 0) {
+            places.emplace(way + detourOf(cell), 1, index);
+        } else if (detours == 1) {
+            places.emplace(way + outlook.DetourToKeepOpen(CellsAt(cell)), 2, index);
         } else if (MoveTo(cell)) {
             return way;
         }
