@@ -310,7 +310,7 @@ float Outlook::Detour(const CellSet& cells) const {
 }
 
 float Outlook::DetourToKeepOpen(const CellSet& cells) const {
-    constexpr int FarEnough = 100;
+    constexpr int FarEnough = 50;
     return NeedsPath(subject) ? static_cast<float>(std::min(FarEnough, paths.PiecesBehind(cells))) : 0;
 }
 
