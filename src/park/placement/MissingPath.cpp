@@ -21,7 +21,6 @@
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/view/InputManager.h"
-#include "park/view/effects/FloatingTexts.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -149,16 +148,22 @@ CardPointer PictureOf(const GameEntity& goal) {
 
 struct PathOffer {
     std::string Title = Loca::Get("placement_path_is_missing");
-    std::string Content = Loca::Get("placement_path_brings_visitors");
+    std::string Content;
     CardPointer Shown;
     const char* Button = nullptr;
     std::function<void()> Accept = {};
 };
 
+std::string WhyToReach(const CardPointer& goal) {
+    return Loca::Get("placement_path_brings_visitors", {{"thing", goal ? goal->Translation() : ""}});
+}
+
 PathOffer OfferFor(const GameEntityPointer& unreached) {
     const CardPointer goal = PictureOf(*unreached);
     if (PathTo(*unreached)) {
-        return {.Shown = goal, .Button = "placement_lay_path", .Accept = [=] { LayPath(unreached); }};
+        return {.Content = WhyToReach(goal), .Shown = goal, .Button = "placement_lay_path", .Accept = [=] {
+                    LayPath(unreached);
+                }};
     }
     const size_t pieces = PiecesTo(*unreached);
     if (const GameEntityPointer obstacle = FindObstacle(*unreached, pieces)) {
@@ -173,6 +178,7 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
     const CardPointer path = CheapestPath();
     const int missing = static_cast<int>(pieces) - path->Count();
     return {.Title = Loca::Get("placement_pieces_are_missing", {{"path", path->Translation()}, {"count", missing}}),
+            .Content = WhyToReach(goal),
             .Shown = goal,
             .Button = "alert_button_yes_goto_shop",
             .Accept = [=] { BuyPath(unreached); }};
@@ -216,8 +222,9 @@ void RemindOfPath(const GameEntityPointer& unreached) {
         const PathOffer now = OfferFor(unreached);
         now.Accept ? now.Accept() : OfferPath(unreached);
     };
-    ShowPopupMessage reminder =
-        BannerOf({.Shown = PictureOf(*unreached), .Button = "placement_lay_path", .Accept = accept}, unreached);
+    const CardPointer goal = PictureOf(*unreached);
+    ShowPopupMessage reminder = BannerOf(
+        {.Content = WhyToReach(goal), .Shown = goal, .Button = "placement_lay_path", .Accept = accept}, unreached);
     reminder.SetDelay(SecondsToReminder);
     Service<IMessageBus>()->Publish(reminder);
 }
@@ -226,8 +233,6 @@ void OfferPath(const GameEntityPointer& unreached) {
     constexpr double AfterPraise = 1.5;  // Seconds, for what has been placed.
     ++latestOffer;
     const PathOffer offer = OfferFor(unreached);
-    Service<IMessageBus>()->Publish(
-        ShowScrollingMessageMessage(unreached.get(), offer.Title, Color{1, 1, 1, 1}, unreached->Spatial->Anchor()));
     ShowPopupMessage banner = BannerOf(offer, unreached);
     banner.SetDelay(AfterPraise);
     INotificationData& data = *banner.Config.Data;

@@ -240,7 +240,10 @@ void MoveEntityInputMode::GoOnWithItsPath() {
     GameEntity* visited = resident ? resident->EnclosureEntity() : entity.get();
     if (!visited || !LacksPath(*visited)) return;
     const CardPointer path = resident ? nullptr : PathTo(*visited);
-    if (!path || !MayFollowUp(*path)) return OfferPath(visited->shared_from_this());
+    if (!path || !MayFollowUp(*path)) {
+        if (!resident) FloatUp("placement_no_path", entity->Spatial->Anchor());
+        return OfferPath(visited->shared_from_this());
+    }
     RemindOfPath(entity);  // Whoever puts it back.
     const auto laying = std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = entity});
     laying->Then(std::exchange(follower, nullptr), entity->Spatial->Anchor());

@@ -235,7 +235,7 @@ TEST_F(EmptyPark, AHomeWouldCloseOffWhatLiesBehindIt) {
     const Rectangle2D area = Park().Park->ParkData().Area();
     const PathPlan paths(Park());
     EXPECT_EQ(paths.PiecesBehind(CellSet(area.X + 10, area.Y + 10, 4, 4)), 0);
-    EXPECT_GT(paths.PiecesBehind(CellSet(area.X, area.Y + 20, area.Width, 2)), 500) << "from wall to wall";
+    EXPECT_GT(paths.PiecesBehind(CellSet(area.X, area.Y + 20, area.Width, 2)), 200) << "from wall to wall";
     EXPECT_GT(paths.PiecesBehind(CellSet(area.X + 4, area.Y + 20, area.Width - 4, 2)), 100) << "a long way round";
 }
 

@@ -291,7 +291,7 @@ protected:
 
 TEST_F(FullPark, WhatHasNoRoomLeftWaitsForNewLand) { ExpectThatLandHelps(0, "No room left!"); }
 
-TEST_F(FullPark, WhatNoPathCouldReachWaitsForNewLand) { ExpectThatLandHelps(8, "No room left for paths!"); }
+TEST_F(FullPark, WhatNoPathCouldReachWaitsForNewLand) { ExpectThatLandHelps(8, "No visitor could get here!"); }
 
 TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
     Begin(MakePlacementMode(Card("tree_oak"), false));
