@@ -187,8 +187,11 @@ void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
     const auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
     const auto aimedAt = std::ranges::find_if(
         enclosures, [&](const auto& other) { return other->Spatial->Occupies(cell) && IsExtendable(*other); });
-    if (aimedAt != enclosures.end()) lastOne = *aimedAt;
-    if (aimedAt == enclosures.end() || !FindPlaceBeside(**aimedAt, cell)) ShowReason();
+    if (aimedAt == enclosures.end()) return ShowReason();
+    lastOne = *aimedAt;
+    if (FindPlaceBeside(**aimedAt, cell) || ShowWhatToMove(**aimedAt, cell)) return;
+    FindPlaceBeside(**aimedAt, cell);
+    ShowReason();
 }
 
 void EnclosureExtensionPlacementInputMode::ShowReason() {

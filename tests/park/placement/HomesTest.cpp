@@ -193,8 +193,16 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
         PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
     }
     PlaceOne("tree_oak", GameEntityType::Decorations, {65, 61});
+    const auto tellsOfOak = [&] { return game.ShowsText("In its way stands this: Oak"); };
+    const auto pulled = MakePlacementMode(Card("enc_savanna_attachment"), true);
+    Begin(pulled);
+    Hold({61, 61});
+    pulled->SetDown(false, {61, 61});
+    game.Until("what to move", tellsOfOak);
+    Cancel();
+    game.Until("the end of it", [&] { return !tellsOfOak(); });
     expectLarger(home, false);
-    game.Until("what to move", [&] { return game.ShowsText("In its way stands this: Oak"); });
+    game.Until("what to move", tellsOfOak);
     game.TapText("Move it");
     game.Step(2);
     Confirm();
