@@ -17,6 +17,7 @@
 #include "store/PaymentRecords.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 
@@ -169,6 +170,8 @@ void StorePaymentManager::Show() {
     isOpen = true;
     OnOpen();
     bus->Publish(OpenWindow<PaymentGUI>(this));
+    constexpr double TimeToLook = 1.2;
+    bus->Publish(ShieldTapsMessage(this, TimeToLook));  // Here taps cost money, and some were meant for the park.
 }
 
 void StorePaymentManager::Close() { bus->Publish(CloseWindow<PaymentGUI>(this)); }

@@ -4,6 +4,8 @@
 #include "core/IGameRestarter.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
+#include "engine/draw/Camera.h"
+#include "engine/widgets/Interface.h"
 #include "engine/widgets/Slider.h"
 #include "store/PaymentGUI.h"
 #include "tests/BackEnd.h"
@@ -29,6 +31,20 @@ void Confirm(Game& game, const std::string& title) {
     game.Until(title, [&] { return game.ShowsText(title); });
     game.TapText("OK");
     game.Until("the end of it", [&] { return !game.ShowsText(title); });
+}
+
+TEST(StoreTest, SellsNothingToAQuickRowOfTaps) {
+    Game game;
+    game.Start();
+    game.Tap("PremiumBalance/Button");
+    game.UntilShown("Item/Price");
+    const Engine::Vector3 price = game.Find("Item/Price")->Position();
+    const Engine::Vector2 place = Engine::Application::Current().GetInterface().GetCamera().WorldToScreen(price);
+    for (int tap = 0; tap < 5; ++tap) {
+        game.TapAt(place);
+        game.Wait(0.3);
+    }
+    EXPECT_TRUE(game.Shows("PaymentGUI"));
 }
 
 TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {

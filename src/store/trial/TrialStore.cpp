@@ -16,6 +16,7 @@
 #include "engine/device/Analytics.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 
@@ -137,6 +138,8 @@ void TrialStore::Purchase(const std::string& id, const std::string& payload) {
                TextButton("trial_store_decline", decline)});
     popup.Interrupts = true;
     bus->Publish(popup);
+    constexpr double TimeToRead = 1.2;
+    bus->Publish(ShieldTapsMessage(this, TimeToRead));
 }
 
 void TrialStore::Pay(double delay) {
