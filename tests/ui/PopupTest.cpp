@@ -255,22 +255,25 @@ TEST_F(PopupTest, ABirthIsToldOnceHoweverMuchPraiseWaits) {
     EXPECT_THAT(shown, ElementsAre("birth", "level", ""));
 }
 
-TEST_F(PopupTest, BirthsThatHaveWaitedComeAfterPraiseForWhatWasDoneMeanwhile) {
-    Wait(45);  // In the game.
-    PopupManager::Instance()->SetHandsAreFull(true);
-    const ShowPopupMessage birth = News("birth");
-    birth.Config.Data->ShowFireworks = true;
-    bus->Publish(birth);
-    Wait(5);
-    const ShowPopupMessage task = Popup("task", {}, PopupPriority::PriorityTasks);
-    task.Config.Data->IsPraise = true;
-    bus->Publish(task);
-    PopupManager::Instance()->SetHandsAreFull(false);
-    Wait(2);
-    EXPECT_EQ(Shown(), "task");
-    Close();
-    Wait(4);
-    EXPECT_EQ(Shown(), "birth");
+TEST_F(PopupTest, BirthsThatHaveWaitedComeAfterPraiseButForWhoHasJustCome) {
+    for (const auto& [secondsInGame, first, second] : {std::tuple(10, "birth", "task"), {45, "task", "birth"}}) {
+        Wait(secondsInGame);
+        PopupManager::Instance()->SetHandsAreFull(true);
+        const ShowPopupMessage birth = News("birth");
+        birth.Config.Data->ShowFireworks = true;
+        bus->Publish(birth);
+        Wait(5);
+        const ShowPopupMessage task = Popup("task", {}, PopupPriority::PriorityTasks);
+        task.Config.Data->IsPraise = true;
+        bus->Publish(task);
+        PopupManager::Instance()->SetHandsAreFull(false);
+        Wait(2);
+        EXPECT_EQ(Shown(), first);
+        Close();
+        Wait(4);
+        EXPECT_EQ(Shown(), second);
+        Close();
+    }
 }
 
 TEST_F(PopupTest, LatePraiseComesWhenAWindowClosesRatherThanBeforeTheNextTap) {

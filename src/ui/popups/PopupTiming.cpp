@@ -165,8 +165,8 @@ PopupManager::Turn PopupManager::TurnOf(const ShowPopupMessage& request) const {
 bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const {
     const auto rank = [this](const ShowPopupMessage& each, const ShowPopupMessage& rival) {
         const INotificationData& data = *each.Config.Data;
-        const bool hasWaited =
-            data.IsGreatNews() && rival.Config.Data->IsPraise && each.DueTime + Gathering < rival.DueTime;
+        const bool hasWaited = IsPlaying() && data.IsGreatNews() && rival.Config.Data->IsPraise &&
+                               each.DueTime + Gathering < rival.DueTime;
         const bool isOlderTask = data.Priority == PopupPriority::PriorityTasks && each.DueTime < rival.DueTime + Moment;
         return std::tuple(hasWaited ? Turn::News : TurnOf(each), IsList(each), !data.SomebodyWaits, isOlderTask,
                           data.Priority != PopupPriority::PriorityNewTasks, data.Priority, -each.DueTime);
