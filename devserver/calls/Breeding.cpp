@@ -92,7 +92,7 @@ bool Succeeds(double chance) {
     return static_cast<double>(RandomBelow(100 * Precision)) < chance * Precision;
 }
 
-// The first baby always comes, and no species has bad luck twice in a row: the texts of the game promise that.
+// The first baby always comes, and no species has bad luck twice in a row: players read that they will have more luck.
 bool MustSucceed(Request& request, const std::string& species) {
     JsonObject& succeeded = Object(request.State(), "last_breeding_succeeded");
     return succeeded.empty() || (succeeded.contains(species) && !Flag(succeeded, species));

@@ -318,8 +318,10 @@ void UnreadMessageViewModel::Init() {
 void UnreadMessageViewModel::RememberNameRefused() { RememberAnnounced(NameRefused, "yes"); }
 
 void UnreadMessageViewModel::Refresh() {
-    const bool canRead = Service<IUserManager>()->User()->UsernameValidated || !WasAnnounced(NameRefused, "yes");
-    const int waiting = (canRead ? letters : 0) + questions;
+    const Service<IUserManager> users;
+    const IUser* user = users ? users->User() : nullptr;  // Before the login nothing waits.
+    const bool mayRead = user && (user->UsernameValidated || !WasAnnounced(NameRefused, "yes"));
+    const int waiting = (mayRead ? letters : 0) + questions;
     messageIcon->SetActive(waiting > 0);
     counterLabel->SetText(std::to_string(waiting));
 }
