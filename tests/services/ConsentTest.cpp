@@ -78,7 +78,7 @@ TEST_F(ConsentTest, EachMayBeAllowedByItselfAndWhatIsNewIsAskedFor) {
     game.UntilShown("SDKAndroidDefaultPopup");
     game.TapText("Choose one by one");
     EXPECT_TRUE(game.ShowsText("Advertising"));
-    game.TapText("StageAds: shows films about other apps, which bring you card parts");
+    game.TapText("StageAds: shows films about other apps, and each film brings you a card part");
     Engine::LinkFailed()("https://example.org/privacy");
     game.UntilShown("StandardNotification");
     game.TapText("OK");

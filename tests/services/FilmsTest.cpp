@@ -43,7 +43,7 @@ protected:
 TEST_F(FilmsTest, BringAPartOfACardOnceTheyWereAllowedAndWatched) {
     Films().OnShowVideoAdPopup();
     game.TapText("To the settings");  // Nothing is allowed yet.
-    game.TapText("[c0392b]StageAds: shows films about other apps, which bring you card parts[-]");
+    game.TapText("[c0392b]StageAds: shows films about other apps, and each film brings you a card part[-]");
     game.TapText("Save");
     game.UntilGone("SDKAndroidDefaultPopup");
 
