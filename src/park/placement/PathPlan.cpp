@@ -1,6 +1,7 @@
 #include "park/placement/PathPlan.h"
 
 #include <algorithm>
+#include <deque>
 #include <queue>
 #include <ranges>
 
@@ -15,23 +16,28 @@ PathPlan::PathPlan(const Instance& park, std::function<bool(const GameEntity&)> 
     PathNetwork& paths = *park.PathNetwork;
     const std::optional<Cell> gate = paths.GetNearestCell(PathNetwork::Gate);
     for (const Cell cell : CellSet(numbers.Area())) {
-        if (gate && paths.Leads(*gate, cell)) Reach(OnPathGrid(cell), 1);
+        if (gate && paths.Leads(*gate, cell)) numbers.Set(OnPathGrid(cell), 1);
+    }
+    GoOn(numbers, [this](Cell piece, Cell next) { return IsFree(next) && Joins(piece, next); });
+}
+
+// From the pieces with the number 1, the nearest first.
+template <class LeadsOn>
+void PathPlan::GoOn(Array2D<int>& way, const LeadsOn& leadsOn) const {
+    std::deque<Cell> reached;
+    for (const Cell cell : CellSet(way.Area())) {
+        if (way.Get(cell) == 1) reached.push_back(cell);
     }
     while (!reached.empty()) {
         const Cell piece = reached.front();
         reached.pop_front();
-        for (const Cell way : Directions) {
-            const Cell next = piece + way * PathSize;
-            if (numbers.Get(next) != 0 || !IsFree(next) || !Joins(piece, next)) continue;
-            Reach(next, numbers.Get(piece) + (IsLaid(next) ? 0 : 1));
+        for (const Cell direction : Directions) {
+            const Cell next = piece + direction * PathSize;
+            if (way.Get(next) != 0 || !leadsOn(piece, next)) continue;
+            way.Set(next, way.Get(piece) + (IsLaid(next) ? 0 : 1));
+            IsLaid(next) ? reached.push_front(next) : reached.push_back(next);
         }
     }
-}
-
-void PathPlan::Reach(Cell piece, int number) {
-    if (!numbers.Area().Contains(piece) || numbers.Get(piece) != 0) return;
-    numbers.Set(piece, number);
-    IsLaid(piece) ? reached.push_front(piece) : reached.push_back(piece);  // The nearest first.
 }
 
 // Squares don't keep to the raster: of the piece where one ends, some cells may be lawn.
@@ -91,24 +97,11 @@ int PathPlan::PiecesBehind(const CellSet& object) const {
     constexpr int WayRound = 4;
     constexpr int Taken = -1;
     Array2D<int> now(numbers.Area());
-    for (const Cell cell : object) now.Set(OnPathGrid(cell), Taken);
-    std::deque<Cell> open;
-    const auto reach = [&](Cell piece, int number) {
-        if (numbers.Get(piece) == 0 || now.Get(piece) != 0) return;
-        now.Set(piece, number);
-        IsLaid(piece) ? open.push_front(piece) : open.push_back(piece);
-    };
     for (const Cell cell : CellSet(numbers.Area())) {
-        if (numbers.Get(cell) == 1) reach(cell, 1);
+        if (numbers.Get(cell) == 1) now.Set(cell, 1);
     }
-    while (!open.empty()) {
-        const Cell piece = open.front();
-        open.pop_front();
-        for (const Cell way : Directions) {
-            const Cell next = piece + way * PathSize;
-            reach(next, now.Get(piece) + (IsLaid(next) ? 0 : 1));
-        }
-    }
+    for (const Cell cell : object) now.Set(OnPathGrid(cell), Taken);
+    GoOn(now, [this](Cell /*piece*/, Cell next) { return numbers.Get(next) != 0; });
     return static_cast<int>(std::ranges::count_if(CellSet(numbers.Area()), [&](Cell cell) {
         const bool isNear = now.Get(cell) != 0 && now.Get(cell) <= numbers.Get(cell) + WayRound;
         return numbers.Get(cell) != 0 && !isNear;

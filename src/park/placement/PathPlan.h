@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <optional>
 
@@ -39,15 +38,15 @@ private:
     bool IsFree(Cell piece) const;
     bool IsLaid(Cell piece) const;
     bool Joins(Cell piece, Cell next) const;
-    void Reach(Cell piece, int number);
+    template <class LeadsOn>
+    void GoOn(Array2D<int>& way, const LeadsOn& leadsOn) const;
     std::vector<Cell> PiecesBeside(const CellSet& object) const;
     struct Step;
     std::vector<Cell> Missing(const std::vector<Step>& steps, const Step& first) const;
 
     const Instance& park;
     const std::function<bool(const GameEntity&)> isIgnored;
-    Array2D<int> numbers;      // Of each piece from the path on, which is 1. 0: nothing leads there.
-    std::deque<Cell> reached;  // And not yet gone on from.
+    Array2D<int> numbers;  // Of each piece from the path on, which is 1. 0: nothing leads there.
 };
 
 }  // namespace Verantis::Pavilo
