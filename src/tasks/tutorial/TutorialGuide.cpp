@@ -176,7 +176,6 @@ const SceneObject* TutorialGuide::Front() const {
 
 void TutorialGuide::OnTimerTick() {
     const bool isNeeded = InTutorial();
-    if (auto* popups = PopupManager::Instance()) popups->SetIsLearning(isNeeded);
     if (!std::exchange(wasNeeded, isNeeded) && !isNeeded) return;  // After the end it tidies up once.
     const SceneObject* front = Front();
     const auto tutorial = TutorialOf(front ? front->GetBelow<TutorialProvider>() : nullptr);

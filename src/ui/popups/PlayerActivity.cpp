@@ -6,6 +6,7 @@
 #include "engine/app/Application.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/TextInput.h"
+#include "tasks/tutorial/ITutorialManager.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/hud/PictureModeMessages.h"
 #include "ui/windows/Navigator.h"
@@ -29,7 +30,7 @@ PlayerActivity::Kind PlayerActivity::Now() const {
     if (handsAreFull) return Kind::Places;
     if (Navigator::IsWindowOpen()) return Kind::IsInWindow;
     if (isChoosing && RealTime() < LastTouch() + LongestChoice) return Kind::Chooses;
-    return isLearning ? Kind::Learns : Kind::Rests;
+    return Pavilo::InTutorial() ? Kind::Learns : Kind::Rests;
 }
 
 double PlayerActivity::LastTouch() { return Need(Input::Current()).LastUse(); }

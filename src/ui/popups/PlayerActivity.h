@@ -19,7 +19,6 @@ public:
     static double LastTouch();                              // On the real-time clock.
     void LetWatch(double seconds);                          // What happens on the screen.
     void SetIsChoosing(bool value) { isChoosing = value; }  // In the menu of something in the park.
-    void SetIsLearning(bool value) { isLearning = value; }  // The tutorial leads them.
     void SetHandsAreFull(bool value) { handsAreFull = value; }
     bool HandsAreFull() const { return handsAreFull; }
 
@@ -28,7 +27,6 @@ private:
 
     bool handsAreFull = false;
     bool isChoosing = false;
-    bool isLearning = false;
     bool isLoading = true;  // The game, or a friend's park.
     bool takesPicture = false;
     double watchesUntil = LongAgo;

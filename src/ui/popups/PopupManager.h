@@ -33,7 +33,6 @@ public:
     bool HandsAreFull() const { return player.HandsAreFull(); }
     void NoteEndOfWork();            // They have closed a window, or put down what they held.
     void SetIsChoosing(bool value);  // In the menu of something in the park.
-    void SetIsLearning(bool value) { player.SetIsLearning(value); }
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
