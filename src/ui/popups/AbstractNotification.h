@@ -19,8 +19,10 @@ public:
 
     void Close() override;         // A button or close element: the close callback, then the closing animation.
     void CloseInstant() override;  // Likewise without the animation.
-    bool Closing() const override { return closing; }
-    bool Answered() const override { return answered; }
+    bool Closing() const { return closing; }              // By a button or otherwise; it may still fade out.
+    bool Answered() const { return answered; }            // A button does its work just now.
+    virtual bool CoversPark() const { return true; }      // Otherwise the player goes on while it is there.
+    virtual bool CanBeDismissed() const { return true; }  // By the device's back key: otherwise it needs an answer.
     // What it shows when somebody only wants to look at it: see OpenView.h.
     virtual std::shared_ptr<INotificationData> ExampleData() const = 0;
     void HideButtons() { SetButtonsShown(false); }

@@ -92,9 +92,13 @@ void PopupManager::OnAwake() {
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
 }
 
-void PopupManager::Arrive() {
-    arrivedAt = RealTime();
-    hasReadNews = false;
+void PopupManager::OnFrame(float /*gameSeconds*/) {
+    player.OnFrame();
+    if (HasBannerFor(TimeToSee) && active->Shown.Data->IsOffer() && IsOver(active->Request))
+        OpenPopup()->CloseInstant();
+    if (!queue.empty() && !active) ShowNextFromQueue();
+    if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) Interrupt();
+    PraiseNextDeed();
 }
 
 // A restart: what was asked for belongs to the old session, maybe to another player.
@@ -106,48 +110,16 @@ void PopupManager::Forget() {
     if (active) CloseCurrentPopup();
     arrivedAt = closedAt = bannerReadAt = quietUntil = LongAgo;
     for (SceneObject* child : Host().Children()) {
-        const bool isShown = active && active->View && &active->View->Host() == child;
-        if (child->Get<INotification>() && !isShown) child->DestroyLater();
+        const auto* popup = child->Get<NotificationView>();
+        if (popup && popup != OpenPopup()) child->DestroyLater();
     }
 }
 
-// --- The queue
+// --- What the player does
 
-// The player knows these news already, or they are none any more.
-void PopupManager::TakeBack(int news) {
-    const auto tells = [news](const ShowPopupMessage& request) { return ForgetNews(request, news); };
-    const bool isWaiting = std::erase_if(queue, tells) > 0;
-    const bool isNext = IsAboutToAppear() && tells(active->Request);
-    if (isWaiting || isNext) knownIds.erase(news);  // Nobody has seen it: it may come again.
-    if (isNext) Withdraw();
-    if (active && tells(active->Request)) active->IsKnown = true;
-}
-
-bool PopupManager::IsAboutToAppear() const { return active && !active->View->Host().Active(); }
-
-ShowPopupMessage PopupManager::Withdraw() {
-    StopTasks("Show");
-    return std::exchange(active, std::nullopt)->Request;
-}
-
-void PopupManager::Request(const ShowPopupMessage& message) {
-    if (message.Id != 0 && !knownIds.insert(message.Id).second) return;
-    INotificationData& data = Need(message.Config.Data.get());
-    const bool answersTap = data.IsAnswer() && RealTime() < PlayerActivity::LastTouch() + LongestAnswer;
-    if (!inOwnPark && answersTap) data.ShowInForeignPark = true;
-    // The player has opened what was about to be announced.
-    if (!data.IsNews()) std::erase_if(queue, [&](const auto& news) { return ShowsSame(news, message); });
-    queue.push_back(message);
-    queue.back().DueTime = std::max(message.DueTime, RealTime());
-    queue.back().FollowsDeed = RealTime() < Need(Input::Current()).LastDeed() + LongestAnswer;
-    if (!active) return ShowNextFromQueue();
-    if (message.Interrupts || MakesRoomFor(message)) Interrupt();
-}
-
-// What answers the player comes while they go on below a banner. They may be about to tap that: others wait.
-bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
-    const INotification* popup = OpenPopup();
-    return popup && !popup->CoversPark() && IsDuePopup(message) && Fits(message);
+void PopupManager::Arrive() {
+    arrivedAt = RealTime();
+    hasReadNews = false;
 }
 
 // What came while a friend's park was loading would lead to the player's own things: it waits until they are at home.
@@ -156,135 +128,10 @@ void PopupManager::Follow(bool isOwnPark) {
     if (active && WaitsForHome(active->Request)) Interrupt();
 }
 
-void PopupManager::Interrupt() { HasServed() ? OpenPopup()->CloseInstant() : PutBack(); }
-
-// Then it doesn't come back: what is closing would do its work again, and nobody needs twice what they know, what they
-// have followed or what they have read.
-bool PopupManager::HasServed() const {
-    const INotification* popup = OpenPopup();
-    if (!popup) return false;
-    const bool isFollowed = !popup->CoversPark() && popup->Answered();
-    const bool leadsHere = Navigator::IsOpen(active->Request.Config.Data->Window);
-    const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
-    const bool hasPrize = !active->Shown.Data->AdditionalData.empty();
-    const bool isKnownBySight =  // Nobody needs it a third time, but for what to do next.
-        active->Request.ComesBack && !active->Request.Config.Data->IsOffer() && HasBannerFor(TimeToSee);
-    const bool isGlanceEnough = leadsHere || offersNothing || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
-    return popup->Closing() || active->IsKnown || isFollowed || isKnownBySight ||
-           HasBannerFor((isGlanceEnough ? TimeToSee : TimeToTakeIn()) - active->Request.SeenFor);
-}
-
-// Whoever is about to open what a banner offers has to reach its button, too. Small words aren't worth a second look.
-double PopupManager::TimeToTakeIn() const {
-    if (ShowsSmallPraise() && !LeadsOn()) return InPassing;
-    const double timeToRead = BannerNotification::TimeToRead(*active->Shown.Data);
-    if (ShowsSmallNews()) return std::max(InPassing, timeToRead);
-    return timeToRead + (LeadsOn() ? BannerNotification::TimeToDecide : 0);
-}
-
-bool PopupManager::LeadsOn() const {
-    return active->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen &&
-           !active->Request.Config.Data->BannerSuffices;
-}
-
-bool PopupManager::HasBannerFor(double seconds) const {
-    const INotification* popup = OpenPopup();
-    return popup && popup->GetData() && !popup->CoversPark() && RealTime() >= shownAt + seconds;
-}
-
-void PopupManager::PutBack() {
-    ShowPopupMessage request = active->Request;
-    request.ComesBack = true;
-    if (HasBannerFor(0)) request.SeenFor += RealTime() - shownAt;
-    CloseCurrentPopup();
-    queue.push_back(request);
-    bannerReadAt = LongAgo;
-}
-
-INotification* PopupManager::OpenPopup() const {
-    return active ? dynamic_cast<INotification*>(active->View.Get()) : nullptr;
-}
-
-bool PopupManager::FollowsBanner() const {
-    constexpr double LongestReach = 3;  // For its button.
-    return RealTime() < bannerLeftAt + LongestReach && Need(Input::Current()).LastUse() <= bannerLeftAt;
-}
-
-bool PopupManager::CanDismissPopup() const { return OpenPopup() && OpenPopup()->CanBeDismissed(); }
-
-bool PopupManager::CoversPark() const { return OpenPopup() ? OpenPopup()->CoversPark() : HasNext(); }
-
-bool PopupManager::HasNext() const {
-    return std::ranges::any_of(queue, [this](const auto& request) { return request.Delay() < Soon && Fits(request); });
-}
-
-void PopupManager::OnFrame(float /*gameSeconds*/) {
-    player.OnFrame();
-    if (HasBannerFor(TimeToSee) && active->Shown.Data->IsOffer() && IsOver(active->Request))
-        OpenPopup()->CloseInstant();
-    if (!queue.empty() && !active) ShowNextFromQueue();
-    if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) Interrupt();
-    PraiseNextDeed();
-}
-
-bool PopupManager::ShowsSmallPraise() const { return active && IsSmallPraise(*active->Request.Config.Data); }
-bool PopupManager::ShowsSmallNews() const {
-    return active && active->Request.Config.Data->IsNews() && !active->Request.Config.Data->IsGreatNews();
-}
-bool PopupManager::IsPraiseBeingRead() const {
-    return ShowsSmallPraise() && !OpenPopup()->Closing() && !HasBannerFor(TimeToTakeIn());
-}
-
-// It doesn't wait until the banner before it goes by itself. Offers of what to do next come again afterwards, and small
-// news that nobody could read.
-void PopupManager::PraiseNextDeed() {
-    if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
-    if (std::ranges::none_of(queue, std::bind_front(&PopupManager::CutsShort, this))) return;
-    const bool isNewOffer = active->Request.Config.Data->NeedsHands && !active->Request.ComesBack &&
-                            !HasBannerFor(BannerNotification::TimeToOpen);
-    isNewOffer ? PutBack() : Interrupt();
-}
-
-// What has come meanwhile makes one popup, too.
-void PopupManager::JoinNews() {
-    const auto due = std::ranges::stable_partition(queue, std::not_fn(&ShowPopupMessage::IsDueNews));
-    std::vector<ShowPopupMessage> news(due.begin(), due.end());
-    queue.erase(due.begin(), due.end());
-    const double oldest = std::ranges::min(news, {}, &ShowPopupMessage::DueTime).DueTime;
-    ListNews(this, news);
-    if (IsPlaying()) TellInPassing(this, news);
-    for (ShowPopupMessage& each : news) {
-        if (each.DueTime == 0) each.DueTime = oldest;  // The list.
-    }
-    queue.insert(queue.end(), news.begin(), news.end());
-}
-
-std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
-    auto next = queue.end();
-    for (auto each = queue.begin(); each != queue.end(); ++each) {
-        const bool isFirst = next == queue.end() || GoesBefore(*each, *next);
-        if (isFirst && each->IsDue() && Fits(*each)) next = each;
-    }
-    return next;
-}
-
-void PopupManager::ShowNextFromQueue() {
-    std::erase_if(queue, IsOver);
-    auto next = FindNext();
-    if (next != queue.end() && next->Config.Data->IsNews() && !next->ComesBack) {
-        JoinNews();
-        next = FindNext();
-    }
-    if (next == queue.end()) return;
-    const ShowPopupMessage request = *next;
-    queue.erase(next);
-    Build(request);
-}
-
 void PopupManager::SetHandsAreFull(bool value) {
     player.SetHandsAreFull(value);
     if (value && !IsPraiseBeingRead()) LeavePark();
-    if (value || !HasBannerFor(0)) return;
+    if (value || !HasBanner()) return;
     if (active->WindowFollows || IsOver(active->Request)) OpenPopup()->CloseInstant();  // It waited for that.
 }
 
@@ -292,8 +139,7 @@ void PopupManager::NoteEndOfWork() { closedAt = RealTime(); }
 
 // Banners belong to it.
 void PopupManager::LeavePark() {
-    INotification* popup = OpenPopup();
-    if (popup && popup->GetData() && !popup->CoversPark()) Interrupt();
+    if (HasBanner()) Interrupt();
 }
 
 // A banner would lie over the name of what they have chosen.
@@ -319,76 +165,76 @@ static bool Covers(const Widget& banner, const Widget& place) {
 
 void PopupManager::KeepClear(const Widget& place) {
     constexpr double FirstFrame = 0.01;  // Only at its end does the banner get its place.
-    const auto* banner = active ? dynamic_cast<const BannerNotification*>(active->View.Get()) : nullptr;
+    const auto* banner = dynamic_cast<const BannerNotification*>(OpenPopup());
     if (!banner || !HasBannerFor(FirstFrame) || banner->Closing() || !Covers(banner->Board(), place)) return;
     active->Request.Config.Data->NeedsHands = true;
     HasBannerFor(TimeToTakeIn()) ? OpenPopup()->CloseInstant() : PutBack();
 }
 
-// --- The popup
+// --- The queue
 
-void PopupManager::Build(const ShowPopupMessage& request) {
-    const bool opensLater = IsBanner(request) && request.Config.Data->ClosesAfter <= 0;
-    const NotificationConfig config = opensLater ? BannerThatOpens(request) : request.Config;
-    View* view = FindOrMakeView(Host(), config.Type);
-    auto* popup = dynamic_cast<INotification*>(view);
-    if (!popup) return;
-    const bool isTask = request.Config.Data->Priority == PopupPriority::PriorityTasks;
-    active = {.Request = request, .Shown = config, .View = view, .WindowFollows = isTask && player.HandsAreFull()};
-    const bool isInRow = RealTime() < bannerReadAt + Soon;
-    if (popup->Delay() <= 0 || isInRow || request.Interrupts) return Show(*view, config);
-    After(
-        popup->Delay(), [this] { ShowLate(); }, "Show");
+void PopupManager::Request(const ShowPopupMessage& message) {
+    if (message.Id != 0 && !knownIds.insert(message.Id).second) return;
+    INotificationData& data = Need(message.Config.Data.get());
+    const bool answersTap = data.IsAnswer() && RealTime() < PlayerActivity::LastTouch() + LongestAnswer;
+    if (!inOwnPark && answersTap) data.ShowInForeignPark = true;
+    // The player has opened what was about to be announced.
+    if (!data.IsNews()) std::erase_if(queue, [&](const auto& news) { return ShowsSame(news, message); });
+    queue.push_back(message);
+    queue.back().DueTime = std::max(message.DueTime, RealTime());
+    queue.back().FollowsDeed = RealTime() < Need(Input::Current()).LastDeed() + LongestAnswer;
+    if (!active) return ShowNextFromQueue();
+    if (message.Interrupts || MakesRoomFor(message)) Interrupt();
 }
 
-// The player may have opened a window meanwhile, or picked something up: then it waits for its turn again.
-void PopupManager::ShowLate() {
-    const bool isTimeForWindow = active->WindowFollows && !player.HandsAreFull();
-    if (!IsOver(active->Request) && Fits(active->Request) && !isTimeForWindow)
-        return Show(*active->View, active->Shown);
-    queue.push_back(active->Request);
-    active.reset();
+// The player knows these news already, or they are none any more.
+void PopupManager::TakeBack(int news) {
+    const auto tells = [news](const ShowPopupMessage& request) { return ForgetNews(request, news); };
+    const bool isWaiting = std::erase_if(queue, tells) > 0;
+    const bool isNext = IsAboutToAppear() && tells(active->Request);
+    if (isWaiting || isNext) knownIds.erase(news);  // Nobody has seen it: it may come again.
+    if (isNext) Withdraw();
+    if (active && tells(active->Request)) active->IsKnown = true;
 }
 
-void PopupManager::ShowLater(ShowPopupMessage request) {
-    constexpr double Patience = 4;
-    request.SetDelay(request.AgainAfter);
-    request.SeenFor = 0;
-    request.AgainAfter *= Patience;
-    queue.push_back(std::move(request));
+bool PopupManager::HasNext() const {
+    return std::ranges::any_of(queue, [this](const auto& request) { return request.Delay() < Soon && Fits(request); });
 }
 
-void PopupManager::PutOff(PopupPriority priority) {
-    if (!active) return;
-    INotificationData& data = *active->Request.Config.Data;
-    data.Priority = priority;  // In a window it was an answer.
-    data.IsPraise = false;     // Nobody expects it any more.
-    ShowLater(active->Request);
+void PopupManager::ShowNextFromQueue() {
+    std::erase_if(queue, IsOver);
+    auto next = FindNext();
+    if (next != queue.end() && next->Config.Data->IsNews() && !next->ComesBack) {
+        JoinNews();
+        next = FindNext();
+    }
+    if (next == queue.end()) return;
+    const ShowPopupMessage request = *next;
+    queue.erase(next);
+    Build(request);
 }
 
-NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request) {
-    const auto open = [this, opened = request]() mutable {
-        INotificationData& data = *opened.Config.Data;
-        data.CanWait = data.IsPraise = data.NeedsHands = false;
-        data.Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
-        opened.Interrupts = true;
-        queue.push_back(opened);
-    };
-    const auto ignore = [this, later = request]() mutable {
-        if (!AwaitsReport(later)) return;
-        if (!later.Config.Data->BannerSuffices) return ShowLater(later);
-        Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
-        if (active->WindowFollows && !HasBannerFor(TimeToTakeIn())) FollowWithWindow(later);
-    };
-    return Tease(*request.Config.Data, open, ignore);
+std::vector<ShowPopupMessage>::iterator PopupManager::FindNext() {
+    auto next = queue.end();
+    for (auto each = queue.begin(); each != queue.end(); ++each) {
+        const bool isFirst = next == queue.end() || GoesBefore(*each, *next);
+        if (isFirst && each->IsDue() && Fits(*each)) next = each;
+    }
+    return next;
 }
 
-// The player had their hands full, and a glance at the banner. If they have read it meanwhile, it was enough.
-void PopupManager::FollowWithWindow(ShowPopupMessage praise) {
-    constexpr double Expected = 8;
-    praise.FollowsBanner = true;
-    praise.Config.Data->IsOver = [last = praise.DueTime + Expected] { return RealTime() >= last; };
-    queue.push_back(std::move(praise));
+// What has come meanwhile makes one popup, too.
+void PopupManager::JoinNews() {
+    const auto due = std::ranges::stable_partition(queue, std::not_fn(&ShowPopupMessage::IsDueNews));
+    std::vector<ShowPopupMessage> news(due.begin(), due.end());
+    queue.erase(due.begin(), due.end());
+    const double oldest = std::ranges::min(news, {}, &ShowPopupMessage::DueTime).DueTime;
+    ListNews(this, news);
+    if (IsPlaying()) TellInPassing(this, news);
+    for (ShowPopupMessage& each : news) {
+        if (each.DueTime == 0) each.DueTime = oldest;  // The list.
+    }
+    queue.insert(queue.end(), news.begin(), news.end());
 }
 
 // What one deed has brought makes one banner.
@@ -404,28 +250,107 @@ void PopupManager::JoinPraise() {
     });
 }
 
-void PopupManager::Show(View& view, const NotificationConfig& config) {
+void PopupManager::RemindOf(ShowPopupMessage request) {
+    constexpr double Patience = 4;
+    request.SetDelay(request.AgainAfter);
+    request.SeenFor = 0;
+    request.AgainAfter *= Patience;
+    queue.push_back(std::move(request));
+}
+
+void PopupManager::PutOff(PopupPriority priority) {
+    if (!active) return;
+    INotificationData& data = *active->Request.Config.Data;
+    data.Priority = priority;  // In a window it was an answer.
+    data.IsPraise = false;     // Nobody expects it any more.
+    RemindOf(active->Request);
+}
+
+// The player had their hands full, and a glance at the banner. If they have read it meanwhile, it was enough.
+void PopupManager::FollowWithWindow(ShowPopupMessage praise) {
+    constexpr double Expected = 8;
+    praise.WasBanner = true;
+    praise.Config.Data->IsOver = [last = praise.DueTime + Expected] { return RealTime() >= last; };
+    queue.push_back(std::move(praise));
+}
+
+// --- The popup that is open, or about to appear
+
+NotificationView* PopupManager::OpenPopup() const { return active ? active->Popup.Get() : nullptr; }
+
+bool PopupManager::CanDismissPopup() const { return OpenPopup() && OpenPopup()->CanBeDismissed(); }
+
+bool PopupManager::CoversPark() const { return OpenPopup() ? OpenPopup()->CoversPark() : HasNext(); }
+
+bool PopupManager::IsAboutToAppear() const { return active && !active->Popup->Host().Active(); }
+
+ShowPopupMessage PopupManager::Withdraw() {
+    StopTasks("Show");
+    return std::exchange(active, std::nullopt)->Request;
+}
+
+void PopupManager::Build(const ShowPopupMessage& request) {
+    const bool opensLater = IsBanner(request) && request.Config.Data->ClosesAfter <= 0;
+    const NotificationConfig config = opensLater ? BannerThatOpens(request) : request.Config;
+    auto* popup = dynamic_cast<NotificationView*>(FindOrMakeView(Host(), config.Type));
+    if (!popup) return;
+    const bool isTask = request.Config.Data->Priority == PopupPriority::PriorityTasks;
+    active = {.Request = request, .Shown = config, .Popup = popup, .WindowFollows = isTask && player.HandsAreFull()};
+    const bool isInRow = RealTime() < bannerReadAt + Soon;
+    if (popup->Delay() <= 0 || isInRow || request.Interrupts) return Show();
+    After(
+        popup->Delay(), [this] { ShowIfStillFits(); }, "Show");
+}
+
+NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request) {
+    const auto open = [this, opened = request]() mutable {
+        INotificationData& data = *opened.Config.Data;
+        data.CanWait = data.IsPraise = data.NeedsHands = false;
+        data.Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
+        opened.Interrupts = true;
+        queue.push_back(opened);
+    };
+    const auto ignore = [this, later = request]() mutable {
+        if (!AwaitsReport(later)) return;
+        if (!later.Config.Data->BannerSuffices) return RemindOf(later);
+        Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
+        if (active->WindowFollows && !HasBannerFor(TimeToTakeIn())) FollowWithWindow(later);
+    };
+    return Tease(*request.Config.Data, open, ignore);
+}
+
+// The player may have opened a window meanwhile, or picked something up: then it waits for its turn again.
+void PopupManager::ShowIfStillFits() {
+    const bool isTimeForWindow = active->WindowFollows && !player.HandsAreFull();
+    const bool fits = !IsOver(active->Request) && Fits(active->Request) && !isTimeForWindow;
+    fits ? Show() : queue.push_back(Withdraw());
+}
+
+void PopupManager::Show() {
     JoinPraise();
     shownAt = RealTime();
-    if (dynamic_cast<INotification&>(view).CoversPark()) {
-        modalOverlay->SetShown(true);
-        bus->Publish(PopupOpenedMessage(this));
-        const INotificationData& data = *config.Data;
-        const bool isAskedFor = data.IsAnswer() && !data.Window;  // News come by themselves in their window, too.
-        bus->Publish(isAskedFor ? ShieldTapsMessage(this) : ShieldTapsMessage(this, InRow));
-        if (!isAskedFor) leftField = Ref(dynamic_cast<TextInput*>(Need(Input::Current()).Focus()));
-        Need(Input::Current()).SetFocus(nullptr);  // Nobody sees what they write into a window below it.
-    }
+    NotificationView& popup = *active->Popup;
+    const NotificationConfig config = active->Shown;  // It may close at once.
+    if (popup.CoversPark()) CoverPark(*config.Data);
     try {
-        view.Host().SetActive(true);
-        if (!dynamic_cast<ViewModelBehavior&>(view).IsInitialized()) return CloseCurrentPopup();  // Logged already.
-        auto& popup = dynamic_cast<INotification&>(view);
+        popup.Host().SetActive(true);
+        if (!popup.IsInitialized()) return CloseCurrentPopup();  // Logged already.
         popup.AddButtons(config.Buttons);
         popup.SetData(config.Data);
     } catch (...) {
         LogException(config.Type.Name());
         CloseCurrentPopup();
     }
+}
+
+void PopupManager::CoverPark(const INotificationData& data) {
+    modalOverlay->SetShown(true);
+    bus->Publish(PopupOpenedMessage(this));
+    const bool isAskedFor = data.IsAnswer() && !data.Window;  // News come by themselves in their window, too.
+    bus->Publish(isAskedFor ? ShieldTapsMessage(this) : ShieldTapsMessage(this, InRow));
+    Input& input = Need(Input::Current());
+    if (!isAskedFor) leftField = Ref(dynamic_cast<TextInput*>(input.Focus()));
+    input.SetFocus(nullptr);  // Nobody sees what they write into a window below it.
 }
 
 void PopupManager::CloseCurrentPopup() {
@@ -435,18 +360,102 @@ void PopupManager::CloseCurrentPopup() {
         const bool isNews = closed->Request.Config.Data->IsNews();
         closedAt = RealTime();
         quietUntil = closedAt + (isNews ? AfterNews : AfterPopup);
-        const auto* popup = dynamic_cast<const INotification*>(closed->View.Get());
-        if (popup && popup->CoversPark()) KeepPraiseFresh();
-        hasReadNews = hasReadNews || (isNews && popup && popup->CoversPark());
-        if (popup && !popup->CoversPark()) bannerReadAt = closedAt;
-        const auto* banner = dynamic_cast<const BannerNotification*>(closed->View.Get());
-        if (banner && banner->TakesTaps()) bannerLeftAt = closedAt;
-        if (closed->View) closed->View->Host().SetActive(false);
+        if (closed->Popup) NoteEndOf(*closed->Popup, isNews);
         const auto field = std::exchange(leftField, {});
         if (field && field->Host().ActiveInHierarchy()) field->SetFocused(true);
         bus->Publish(PopupClosedMessage(this, closed->Shown.Type));
     }
     if (!active) ShowNextFromQueue();
+}
+
+void PopupManager::NoteEndOf(const NotificationView& popup, bool isNews) {
+    if (popup.CoversPark()) {
+        KeepPraiseFresh();
+        hasReadNews = hasReadNews || isNews;
+    } else {
+        bannerReadAt = closedAt;
+        if (dynamic_cast<const BannerNotification&>(popup).TakesTaps()) bannerLeftAt = closedAt;
+    }
+    popup.Host().SetActive(false);
+}
+
+// --- The banner that is open, and what takes its place
+
+bool PopupManager::HasBanner() const {
+    const NotificationView* popup = OpenPopup();
+    return popup && popup->GetData() && !popup->CoversPark();
+}
+
+bool PopupManager::HasBannerFor(double seconds) const { return HasBanner() && RealTime() >= shownAt + seconds; }
+
+bool PopupManager::ShowsSmallPraise() const { return active && IsSmallPraise(*active->Request.Config.Data); }
+bool PopupManager::ShowsSmallNews() const {
+    return active && active->Request.Config.Data->IsNews() && !active->Request.Config.Data->IsGreatNews();
+}
+bool PopupManager::IsPraiseBeingRead() const {
+    return ShowsSmallPraise() && !OpenPopup()->Closing() && !HasBannerFor(TimeToTakeIn());
+}
+
+bool PopupManager::LeadsOn() const {
+    return active->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen &&
+           !active->Request.Config.Data->BannerSuffices;
+}
+
+// Whoever is about to open what a banner offers has to reach its button, too. Small words aren't worth a second look.
+double PopupManager::TimeToTakeIn() const {
+    if (ShowsSmallPraise() && !LeadsOn()) return InPassing;
+    const double timeToRead = BannerNotification::TimeToRead(*active->Shown.Data);
+    if (ShowsSmallNews()) return std::max(InPassing, timeToRead);
+    return timeToRead + (LeadsOn() ? BannerNotification::TimeToDecide : 0);
+}
+
+bool PopupManager::FollowsBanner() const {
+    constexpr double LongestReach = 3;  // For its button.
+    return RealTime() < bannerLeftAt + LongestReach && Need(Input::Current()).LastUse() <= bannerLeftAt;
+}
+
+// What answers the player comes while they go on below a banner. They may be about to tap that: others wait.
+bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
+    const NotificationView* popup = OpenPopup();
+    return popup && !popup->CoversPark() && IsDuePopup(message) && Fits(message);
+}
+
+// It doesn't wait until the banner before it goes by itself. Offers of what to do next come again afterwards, and small
+// news that nobody could read.
+void PopupManager::PraiseNextDeed() {
+    if (!HasBannerFor(TimeToSee) || OpenPopup()->Closing()) return;
+    if (std::ranges::none_of(queue, std::bind_front(&PopupManager::CutsShort, this))) return;
+    const bool isNewOffer = active->Request.Config.Data->NeedsHands && !active->Request.ComesBack &&
+                            !HasBannerFor(BannerNotification::TimeToOpen);
+    isNewOffer ? PutBack() : Interrupt();
+}
+
+void PopupManager::Interrupt() { HasServed() ? OpenPopup()->CloseInstant() : PutBack(); }
+
+// Then it doesn't come back: what is closing would do its work again, and nobody needs twice what they know, what they
+// have followed or what they have read.
+bool PopupManager::HasServed() const {
+    const NotificationView* popup = OpenPopup();
+    if (!popup) return false;
+    if (popup->Closing() || active->IsKnown) return true;
+    if (!HasBanner()) return false;
+    const ShowPopupMessage& request = active->Request;
+    const bool isSecondTime = request.ComesBack && !request.Config.Data->IsOffer();  // There is no third.
+    if (popup->Answered() || (isSecondTime && HasBannerFor(TimeToSee))) return true;
+    const bool leadsHere = Navigator::IsOpen(request.Config.Data->Window);
+    const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
+    const bool hasPrize = !active->Shown.Data->AdditionalData.empty();
+    const bool isGlanceEnough = leadsHere || offersNothing || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
+    return HasBannerFor((isGlanceEnough ? TimeToSee : TimeToTakeIn()) - request.SeenFor);
+}
+
+void PopupManager::PutBack() {
+    ShowPopupMessage request = active->Request;
+    request.ComesBack = true;
+    if (HasBanner()) request.SeenFor += RealTime() - shownAt;
+    CloseCurrentPopup();
+    queue.push_back(request);
+    bannerReadAt = LongAgo;
 }
 
 }  // namespace Verantis::Core

@@ -11,6 +11,8 @@
 
 namespace Verantis::Core {
 
+class NotificationView;
+
 // Queues the requests for popups and shows one at a time: what answers the player, praise, then news. When each of them
 // comes, and when a banner takes its place, stands in PopupTiming.cpp. Popups that close tell it.
 class PopupManager : public ViewModelBehavior {
@@ -46,44 +48,54 @@ private:
     struct Active {
         ShowPopupMessage Request;
         NotificationConfig Shown;  // The popup, or a banner that leads to it.
-        Ref<View> View;
+        Ref<NotificationView> Popup;
         bool IsKnown = false;        // The player has read the news elsewhere meanwhile.
         bool WindowFollows = false;  // When they have their hands free.
     };
 
-    INotification* OpenPopup() const;  // Null: none is there.
-    bool HasBannerFor(double seconds) const;
+    void Forget();
     void Arrive();
+    void Follow(bool isOwnPark);
+    void LeavePark();
+
+    // The queue.
     void Request(const ShowPopupMessage& message);
     void TakeBack(int news);
-    bool IsAboutToAppear() const;  // In half a second.
-    ShowPopupMessage Withdraw();   // Before it does.
-    void Follow(bool isOwnPark);
-    bool MakesRoomFor(const ShowPopupMessage& message) const;
-    void Interrupt();
-    bool HasServed() const;  // The open one.
-    double TimeToTakeIn() const;
-    bool LeadsOn() const;  // The banner offers to open something.
-    void PutBack();
-    void ShowLater(ShowPopupMessage request);
-    void LeavePark();
     void ShowNextFromQueue();
+    std::vector<ShowPopupMessage>::iterator FindNext();
     void JoinNews();
     void JoinPraise();
-    std::vector<ShowPopupMessage>::iterator FindNext();
-    NotificationConfig BannerThatOpens(const ShowPopupMessage& request);
-    void FollowWithWindow(ShowPopupMessage praise);
-    void Build(const ShowPopupMessage& request);
-    void ShowLate();
-    void Show(View& view, const NotificationConfig& config);
-    void Forget();
-    void PraiseInWindow();
     void KeepPraiseFresh();
-    void PraiseNextDeed();
+    void PraiseInWindow();
+    void RemindOf(ShowPopupMessage request);  // Later.
+    void FollowWithWindow(ShowPopupMessage praise);
+
+    // The popup that is open, or about to appear.
+    NotificationView* OpenPopup() const;  // Null: there is none.
+    void Build(const ShowPopupMessage& request);
+    NotificationConfig BannerThatOpens(const ShowPopupMessage& request);
+    bool IsAboutToAppear() const;  // In half a second.
+    ShowPopupMessage Withdraw();   // Before it does.
+    void ShowIfStillFits();
+    void Show();
+    void CoverPark(const INotificationData& data);
+    void NoteEndOf(const NotificationView& popup, bool isNews);
+
+    // The banner that is open. What takes its place interrupts it: then it closes, or comes back later.
+    bool HasBanner() const;
+    bool HasBannerFor(double seconds) const;
     bool ShowsSmallPraise() const;
     bool ShowsSmallNews() const;
     bool IsPraiseBeingRead() const;
+    bool LeadsOn() const;  // It offers to open something.
+    double TimeToTakeIn() const;
+    bool MakesRoomFor(const ShowPopupMessage& message) const;
+    void PraiseNextDeed();
+    void Interrupt();
+    bool HasServed() const;
+    void PutBack();
 
+    // When they come: PopupTiming.cpp.
     bool IsPlaying() const;
     bool HasGonePastNews() const;
     bool IsBanner(const ShowPopupMessage& request) const;

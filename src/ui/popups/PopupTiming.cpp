@@ -58,7 +58,7 @@ bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     const bool isTask = data.Priority == PopupPriority::PriorityTasks;
     const bool isBusy = player.HandsAreFull() || Navigator::IsWindowOpen();
-    const bool isLate = isTask ? !request.FollowsBanner && (isBusy || !IsFresh(request))
+    const bool isLate = isTask ? !request.WasBanner && (isBusy || !IsFresh(request))
                                : data.Priority < PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
     return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && IsPlaying()) || (data.IsPraise && isLate);
 }

@@ -141,7 +141,7 @@ public:
     double AgainAfter = 300;          // Seconds, if the player ignores it. Each time it waits longer.
     bool ComesBack = false;           // Something else has taken its place before anybody could read it.
     double SeenFor = 0;               // Until then, in seconds, as a banner.
-    bool FollowsBanner = false;       // That has told the same in passing.
+    bool WasBanner = false;           // It has told the same in passing.
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
     bool IsDue() const { return Delay() <= 0; }
@@ -166,7 +166,7 @@ struct PopupClosedMessage : MessageBase {
 };
 struct CloseCurrentPopupMessage : MessageBase {};
 
-// What the queue needs of a popup view.
+// A popup, as those see it who have asked for it.
 class INotification {
 public:
     virtual ~INotification() = default;
@@ -174,13 +174,8 @@ public:
     virtual INotificationData* GetData() const = 0;
     virtual void Close() = 0;
     virtual void CloseInstant() = 0;
-    // Its button was pressed, or it was closed otherwise; it may still fade out.
-    virtual bool Closing() const { return false; }
-    virtual bool Answered() const { return false; }  // A button does its work just now.
     virtual void AddButtons(const NotificationButtons& buttons) = 0;
-    virtual float Delay() const = 0;                      // Seconds before it appears.
-    virtual bool CoversPark() const { return true; }      // Otherwise the player goes on while it is there.
-    virtual bool CanBeDismissed() const { return true; }  // By the device's back key: otherwise it needs an answer.
+    virtual float Delay() const = 0;  // Seconds before it appears.
 };
 
 // For its buttons: what it shows, with what the player has chosen there.
