@@ -105,10 +105,12 @@ private:
     bool MaySpeak(const ShowPopupMessage& request) const;
     bool HasPause(const ShowPopupMessage& request) const;
     bool HasPauseForNews(const ShowPopupMessage& news) const;
+    double RestBefore(const ShowPopupMessage& news, bool isUrgent) const;  // Seconds since the last touch.
     bool IsNext(const ShowPopupMessage& praise) const;
     bool HaveAllNewsCome() const;
     bool OthersGoFirst(const ShowPopupMessage& praise) const;
-    bool HasGreaterPraiseThan(const ShowPopupMessage& banner) const;
+    bool OpenPopupHoldsBack(const ShowPopupMessage& praise) const;
+    bool HoldsBack(const ShowPopupMessage& other, const ShowPopupMessage& praise) const;
     enum class Turn { News, Offer, Banner, Praise, GreatNews, Answer, Interruption };
     Turn TurnOf(const ShowPopupMessage& request) const;
     bool GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const;

@@ -129,16 +129,16 @@ bool PopupManager::HasPauseForNews(const ShowPopupMessage& news) const {
     if (hasJustCome) return RealTime() >= quietUntil && HaveAllNewsCome();
     const bool isGreat = data.ShowFireworks || (data.SomebodyWaits && news.Delay() <= -LongestWait);
     const bool isUrgent = isGreat || news.Delay() <= -(IsBanner(news) ? LongestWait : Old);
-    const bool isAdvert = data.Priority <= PopupPriority::PriorityBuffs;
-    const bool isMorning = !IsPlaying() && IsList(news);
-    const double restForBanner = isUrgent ? 0 : AfterTapWhenPraise;
-    const double rest = IsBanner(news) ? restForBanner
-                        : isAdvert     ? AfterTapWhenAdvert
-                        : isMorning    ? AfterTapWhenPraise  // The first thing that they do is to tap some animal.
-                        : isUrgent     ? AfterTapWhenUrgent
-                                       : AfterTap;
     const double quietEnd = data.ShowFireworks ? LongAgo : isGreat ? closedAt + UntilPraise : quietUntil;
-    return RealTime() >= std::max(PlayerActivity::LastTouch() + rest, quietEnd);
+    return RealTime() >= std::max(PlayerActivity::LastTouch() + RestBefore(news, isUrgent), quietEnd);
+}
+
+double PopupManager::RestBefore(const ShowPopupMessage& news, bool isUrgent) const {
+    if (IsBanner(news)) return isUrgent ? 0 : AfterTapWhenPraise;
+    if (news.Config.Data->Priority <= PopupPriority::PriorityBuffs) return AfterTapWhenAdvert;
+    const bool isMorning = !IsPlaying() && IsList(news);  // The first thing that they do is to tap some animal.
+    if (isMorning) return AfterTapWhenPraise;
+    return isUrgent ? AfterTapWhenUrgent : AfterTap;
 }
 
 // Births and finds of the night are worked out one after the other when the game begins, and all belong into one list.
@@ -174,36 +174,37 @@ bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMe
     return rank(request, other) > rank(other, request);
 }
 
-// Praise waits for what has brought it, though that may not speak yet. And who has just come hears first what has
-// happened meanwhile, and only then what they did the last time.
+// Praise waits for what has brought it, though that may not speak yet.
 bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
     const INotificationData& data = *praise.Config.Data;
     if (!data.IsPraise) return false;
     const bool isOfLevel =
         data.Priority == PopupPriority::PriorityLevelup || data.Priority == PopupPriority::PriorityLevelupCardselect;
-    if (isOfLevel && !praise.FollowsDeed && praise.Delay() > -Moment)
-        return true;  // What has brought it is being asked for.
-    if (RealTime() < arrivedAt + UntilNews) return true;
-    if (!IsBanner(praise) && IsPraiseBeingRead() && !HasBannerFor(InPassing)) return true;
-    if (IsBanner(praise) && praise.Delay() > -Moment && HasGreaterPraiseThan(praise)) return true;
-    const bool isGreatNews = active && active->Request.Config.Data->IsGreatNews();
-    if (isGreatNews && !HasBannerFor(std::max(TimeToRejoice, TimeToTakeIn()))) return true;
-    const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
-    return std::ranges::any_of(queue, [&](const ShowPopupMessage& other) {
-        if (WaitsForHome(other)) return false;
-        if (!other.IsDueNews()) return data.CanWait && IsDuePopup(other);  // As the level that brings a task.
-        const bool isBirthOfIt = other.Config.Data->IsGreatNews() && other.Delay() > -LongestWait &&
-                                 std::abs(praise.DueTime - other.DueTime) < Gathering;
-        return hasJustCome || isBirthOfIt;
-    });
+    const bool isCauseOnItsWay = isOfLevel && !praise.FollowsDeed && praise.Delay() > -Moment;
+    const bool areNewsOnTheirWay = RealTime() < arrivedAt + UntilNews;
+    return isCauseOnItsWay || areNewsOnTheirWay || OpenPopupHoldsBack(praise) ||
+           std::ranges::any_of(queue, [&](const auto& other) { return HoldsBack(other, praise); });
 }
 
-// It opens as soon as the player pauses.
-bool PopupManager::HasGreaterPraiseThan(const ShowPopupMessage& banner) const {
-    return std::ranges::any_of(queue, [&](const ShowPopupMessage& other) {
-        const INotificationData& data = *other.Config.Data;
-        return data.IsPraise && data.Priority > banner.Config.Data->Priority && IsDuePopup(other) && MaySpeak(other);
-    });
+bool PopupManager::OpenPopupHoldsBack(const ShowPopupMessage& praise) const {
+    if (active && active->Request.Config.Data->IsGreatNews())
+        return !HasBannerFor(std::max(TimeToRejoice, TimeToTakeIn()));
+    return !IsBanner(praise) && IsPraiseBeingRead() && !HasBannerFor(InPassing);
+}
+
+// Who has just come hears first what has happened meanwhile, and only then what they did the last time.
+bool PopupManager::HoldsBack(const ShowPopupMessage& other, const ShowPopupMessage& praise) const {
+    const INotificationData& data = *other.Config.Data;
+    const INotificationData& praised = *praise.Config.Data;
+    const bool isGreaterPraise = data.IsPraise && data.Priority > praised.Priority && IsDuePopup(other);
+    if (isGreaterPraise && MaySpeak(other) && IsBanner(praise) && praise.Delay() > -Moment)
+        return true;  // It opens as soon as the player pauses.
+    if (WaitsForHome(other)) return false;
+    if (!other.IsDueNews()) return praised.CanWait && IsDuePopup(other);  // As the level that brings a task.
+    const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
+    const bool isBirthOfIt =
+        data.IsGreatNews() && other.Delay() > -LongestWait && std::abs(praise.DueTime - other.DueTime) < Gathering;
+    return hasJustCome || isBirthOfIt;
 }
 
 // Others wait until the banner has stood as long as its words need. Small praise goes when it has been read, for what
