@@ -178,7 +178,7 @@ static std::vector<BreedingSelectionData> FindPairs() {
         if (state == BreedingState::NoAnimals || state == BreedingState::NotEnoughAnimals) continue;
         const auto* contents = enclosure->GetModule<EnclosureContainerModule>();
         const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
-        const CardPointer card = animal ? Service<ICardManager>()->GetCard(animal->CardId()) : nullptr;
+        const CardPointer card = animal ? animal->Card() : nullptr;
         if (!card || !card->HasCardInfo<BreedingCardInfo>()) continue;  // It has no young.
         pairs.push_back({card, state, animal->Template().BreedingDuration, Ref(enclosure.get()),
                          Service<BreedingTaskManager>()->Wanted(card->Id)});

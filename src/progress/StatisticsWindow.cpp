@@ -135,7 +135,7 @@ void StatisticsWindow::ShowAnimals() {
     };
     const auto ofRarity = [&count](CardRarity rarity) {
         return count([rarity](const auto* animal) {
-            const CardPointer card = Service<ICardManager>()->GetCard(animal->CardId());
+            const CardPointer card = animal->Card();
             const CardRarity own = card && card->Rarity ? *card->Rarity : CardRarity::Unique;
             return std::min(own, CardRarity::Unique) == rarity;
         });

@@ -2,7 +2,6 @@
 
 #include "backend/ILevel.h"
 #include "backend/Statistics.h"
-#include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
@@ -166,7 +165,7 @@ void FinishBuildingRequest::OnPerformPurchaseSuccess(const FinishBuildingRespons
     if (!entity) return;
     ModuleUpdater(*entity).UpdateSimulation();
     if (const Service<StaticBuildingService> buildings; buildings) buildings->getStaticBuildings();
-    Bus->Publish(GameEntityFinishedMessage(this, entity, Service<ICardManager>()->GetCard(building->CardId())));
+    Bus->Publish(GameEntityFinishedMessage(this, entity, building->Card()));
 }
 
 }  // namespace Verantis::Pavilo

@@ -65,7 +65,7 @@ GameTask::Count AnimalKindsIn(int enclosureTypes) {
 
 GameTask::Count AnimalKindsOf(CardRarity rarity) {
     return CountKinds<AnimalDataProvider>(GameEntityType::Animals, [=](const AnimalDataProvider& animal) {
-        const CardPointer card = Service<ICardManager>()->GetCard(animal.CardId());
+        const CardPointer card = animal.Card();
         return card && card->Rarity == rarity ? animal.Species().CardId : 0;
     });
 }
@@ -90,7 +90,7 @@ GameTask::Count DecorationKinds(DecorationType type) {
 
 GameTask::Count DecorationKindsOf(int cardCategories) {
     return CountKinds<DecorationDataProvider>(GameEntityType::Decorations, [=](const auto& decoration) {
-        const CardPointer card = Service<ICardManager>()->GetCard(decoration.CardId());
+        const CardPointer card = decoration.Card();
         return card && (card->Category & cardCategories) != 0 ? card->Id : 0;
     });
 }

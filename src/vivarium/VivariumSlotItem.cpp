@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "breeding/EnclosureBreedingModule.h"
-#include "cards/ICardManager.h"
 #include "engine/draw/Renderers.h"
 #include "engine/widgets/Containers.h"
 #include "engine/widgets/Image.h"
@@ -62,7 +61,7 @@ void VivariumSlotItem::UpdateNeeds() {
 
 void VivariumSlotItem::ShowAnimal() {
     const auto animals = tank->Animals();
-    const CardPointer card = animals.empty() ? nullptr : Service<ICardManager>()->GetCard(animals.front()->CardId());
+    const CardPointer card = animals.empty() ? nullptr : animals.front()->Card();
     animalCloseUp->Host().SetActive(card != nullptr);
     if (card) animalCloseUp->SetCard(card);
     const auto* breeding = tank->Owner->GetModule<EnclosureBreedingModule>();

@@ -50,7 +50,7 @@ void VivariumWindow::Init() {
     if (auto* signs = InScene().FindComponent<ParkExpansions>()) signs->OnVisibleButtons(false);
     if (auto* bar = GetCardBar()) bar->ToggleVivariumModi(true);
     const auto* house = WindowAction->DataProvider.Get();
-    const CardPointer card = house ? Service<ICardManager>()->GetCard(house->CardId()) : nullptr;
+    const CardPointer card = house ? house->Card() : nullptr;
     if (card) titleLabel->SetText(card->Translation());
     tanks.UpdateData(dataProviders);
     if (!tanks.Chosen()) tanks.Choose(&dataProviders.front());

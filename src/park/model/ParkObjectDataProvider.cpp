@@ -3,6 +3,7 @@
 #include <array>
 
 #include "backend/ILevel.h"
+#include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/SoundManager.h"
@@ -53,6 +54,11 @@ ParkObjectDataProvider::ParkObjectDataProvider(GameEntityType type,
       batches(batches),
       type(type),
       confirmedPlace(RecordedPlace()) {}
+
+CardPointer ParkObjectDataProvider::Card() const {
+    const Service<ICardManager> cards;
+    return cards ? cards->GetCard(CardId()) : nullptr;
+}
 
 std::string ParkObjectDataProvider::GetName() const { return Loca::Get(GameObjectType() + "_name"); }
 

@@ -13,6 +13,7 @@
 namespace Verantis::Pavilo {
 
 class ExecutionBatchManager;
+class VOCard;
 
 // Knows a park object as the back end does: it holds its template and its record, and tells the back end what the
 // player does with it. Each kind adds what it needs to the actions.
@@ -27,6 +28,7 @@ public:
     int Id() const { return data->Id; }
     bool IsServerKnown() const { return Id() > 0; }  // Placed, and confirmed.
     int CardId() const { return objectTemplate->CardId; }
+    std::shared_ptr<VOCard> Card() const;  // Null: the catalogue has none.
     const std::string& GameObjectType() const { return objectTemplate->GameObjectType; }
     std::string_view TemplateName() const override { return type.TypeString; }
     virtual std::string GetName() const;  // As the player reads it.

@@ -8,7 +8,7 @@
 #include "backend/IUserManager.h"
 #include "backend/Statistics.h"
 #include "backend/UserRecords.h"
-#include "cards/ICardManager.h"
+#include "cards/Card.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -245,7 +245,7 @@ void AnimalDataProvider::ShowDecorationBonus(const AnimalNeed& need, float base,
         left[currency] = Const::GetWholeOr(constant, 0);
     }
     for (const auto* decoration : decorations) {
-        const CardPointer card = Service<ICardManager>()->GetCard(decoration->CardId());
+        const CardPointer card = decoration->Card();
         if (!card || left[card->Price.Kind]-- <= 0) continue;
         const float extra = base * static_cast<float>(decoration->Template().BonusXp) / 100;
         ShowGain(decoration->Owner->Spatial->Anchor(), Whole(extra), action);

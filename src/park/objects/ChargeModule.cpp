@@ -4,7 +4,6 @@
 
 #include "backend/IGameConstants.h"
 #include "cards/CardImage.h"
-#include "cards/ICardManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Button.h"
@@ -23,7 +22,7 @@ static const Views<ChargeEnclosureNotification, ChargeOptionViewModel> knownChar
 int ChargeModule::Charges() const { return object->Charges(); }
 int ChargeModule::MostCharges() const { return std::max(1, Const::GetWhole("enclosure_object_misc_big_fodder")); }
 bool ChargeModule::IsChargeable() const { return object->IsChargeable(); }
-int ChargeModule::CardId() const { return object->CardId(); }
+CardPointer ChargeModule::Card() const { return object->Card(); }
 
 void ChargeModule::RechargeByCard(const CardPointer& card) {
     if (IsChargeable()) return object->ChargeByCard(card->Id);
@@ -85,7 +84,7 @@ void ChargeOptionViewModel::Bind(Bindings& bind) {
 void ChargeOptionViewModel::SetData(const Ref<ChargeModule>& value) {
     module = value;
     if (!module) return Host().SetActive(false);
-    const CardPointer card = Service<ICardManager>()->GetCard(module->CardId());
+    const CardPointer card = module->Card();
     image->SetCard(card);
     nameLabel->SetText(card ? card->Translation() : "");
     radioButton->SetValue(false);

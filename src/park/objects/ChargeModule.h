@@ -22,7 +22,7 @@ public:
     int Charges() const;
     int MostCharges() const;
     bool IsChargeable() const;
-    int CardId() const;
+    CardPointer Card() const;
     void RechargeByCard(const CardPointer& card);  // Or says that it is full.
 
     std::vector<ContextMenuButtonConfig> GetButtonConfig() override;

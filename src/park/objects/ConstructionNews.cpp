@@ -1,7 +1,6 @@
 #include "park/objects/ConstructionNews.h"
 
 #include "cards/CardImage.h"
-#include "cards/ICardManager.h"
 #include "core/GamePausedMessage.h"
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
@@ -45,7 +44,7 @@ std::vector<const BuildingDataProvider*> ConstructionNews::Finished() const {
 }
 
 static PopupData NewsOf(const BuildingDataProvider& building) {
-    const CardPointer card = Service<ICardManager>()->GetCard(building.CardId());
+    const CardPointer card = building.Card();
     return {.Title = Loca::Get("notification_building_finished_title"),
             .Content = card ? card->Translation() : "",
             .Picture = CardImage::Of(card),
@@ -54,7 +53,7 @@ static PopupData NewsOf(const BuildingDataProvider& building) {
 
 // Whoever has waited for it for long wants to know what it is for.
 static std::string PurposeOf(const BuildingDataProvider& building) {
-    const CardPointer card = Service<ICardManager>()->GetCard(building.CardId());
+    const CardPointer card = building.Card();
     return card && building.IsAwaited() ? "\n" + card->Description() : "";
 }
 

@@ -104,9 +104,8 @@ void EnclosureDataProvider::DoJob(JobType job) {
 // --- Its menu
 
 std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
-    const Service<ICardManager> cards;
     const Service<IFactoryManager> factories;
-    const CardPointer own = cards->GetCard(CardId());
+    const CardPointer own = Card();
     // Opens the shop where there is what suits this enclosure. Extinct animals are found elsewhere.
     const auto openShop = [this, category = own ? own->Category : 0](CardType types, int cardId) {
         return [this, category, types, cardId](auto&) {

@@ -150,7 +150,7 @@ void LandmarkDataProvider::CommitUpdate(IPlacementInputMode* placement) {
 // --- Charging it
 
 void LandmarkDataProvider::Recharge() {
-    const CardPointer card = Service<ICardManager>()->GetCard(CardId());
+    const CardPointer card = Card();
     const std::string own = card ? card->Name + "_recharge" : "";
     const TextTokens tokens{{"name", GetName()},
                             {"price", Template().ChargePrice},

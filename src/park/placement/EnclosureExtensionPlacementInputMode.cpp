@@ -4,7 +4,6 @@
 #include <set>
 
 #include "cards/CardImage.h"
-#include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
@@ -132,8 +131,7 @@ bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(const GameEntity& othe
 
 // As what is in the way of a path. Then the piece comes up there.
 void EnclosureExtensionPlacementInputMode::OfferToMove(const GameEntityPointer& obstacle, Cell home) {
-    const int cardId = Need(obstacle->GetModule<ParkObjectDataProvider>()).CardId();
-    const CardPointer thing = Service<ICardManager>()->GetCard(cardId);
+    const CardPointer thing = Need(obstacle->GetModule<ParkObjectDataProvider>()).Card();
     const auto move = [obstacle, home, piece = card](INotification&) {
         if (!obstacle->Disposed()) MoveElsewhere(obstacle)->Then(piece, home);
     };
@@ -202,10 +200,8 @@ void EnclosureExtensionPlacementInputMode::ShowReason() {
 // Of a home, which has the name of who lives there.
 void EnclosureExtensionPlacementInputMode::Say(const char* key, const GameEntity& home) {
     const auto* animal = Need(home.GetModule<EnclosureContainerModule>()).GetAnyGrownAnimal();
-    const int resident = animal ? animal->CardId() : Need(home.GetModule<EnclosureDataProvider>()).CardId();
-    const CardPointer who = Service<ICardManager>()->GetCard(resident);
-    const std::string text = Loca::Get(key, {{"home", who ? who->Translation() : ""}});
-    FloatUp(text, *piece.begin());
+    const CardPointer who = animal ? animal->Card() : Need(home.GetModule<EnclosureDataProvider>()).Card();
+    FloatUp(Loca::Get(key, {{"home", who ? who->Translation() : ""}}), *piece.begin());
 }
 
 bool EnclosureExtensionPlacementInputMode::IsHotZone(Cell cell) const {

@@ -143,7 +143,7 @@ CardPointer PictureOf(const GameEntity& goal) {
     const auto* home = goal.GetModule<EnclosureContainerModule>();
     const ParkObjectDataProvider* resident = home ? home->GetAnyAnimal() : nullptr;
     if (!resident) resident = goal.GetModule<ParkObjectDataProvider>();
-    return resident ? Service<ICardManager>()->GetCard(resident->CardId()) : CheapestPath();
+    return resident ? resident->Card() : CheapestPath();
 }
 
 struct PathOffer {
@@ -167,8 +167,7 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
     }
     const size_t pieces = PiecesTo(*unreached);
     if (const GameEntityPointer obstacle = FindObstacle(*unreached, pieces)) {
-        const int cardId = Need(obstacle->GetModule<ParkObjectDataProvider>()).CardId();
-        const CardPointer card = Service<ICardManager>()->GetCard(cardId);
+        const CardPointer card = Need(obstacle->GetModule<ParkObjectDataProvider>()).Card();
         return {.Content = Loca::Get("placement_in_way_of_path", {{"thing", card ? card->Translation() : ""}}),
                 .Shown = goal,
                 .Button = "placement_move_home",

@@ -4,8 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "cards/ICardManager.h"
-#include "core/ServiceLocator.h"
+#include "cards/Card.h"
 #include "engine/base/Contains.h"
 #include "park/definitions/CardType.h"
 #include "park/definitions/ObjectDefinition.h"
@@ -82,7 +81,7 @@ constexpr int Air = 2;  // Cells around a house or a tree.
 
 CardPointer CardOf(const GameEntity& entity) {
     const auto* provider = entity.GetModule<ParkObjectDataProvider>();
-    return provider ? Service<ICardManager>()->GetCard(provider->CardId()) : nullptr;
+    return provider ? provider->Card() : nullptr;
 }
 
 // The cells before these (1) or behind them (-1), as far as something tall hides what is there. Both coordinates grow

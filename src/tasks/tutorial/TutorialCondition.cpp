@@ -169,7 +169,7 @@ bool TutorialCondition::StandsInPark() const {
     int found = 0;
     for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
         const auto* object = entity->GetModule<ParkObjectDataProvider>();
-        const CardPointer card = object ? Service<ICardManager>()->GetCard(object->CardId()) : nullptr;
+        const CardPointer card = object ? object->Card() : nullptr;
         found += card && CardMatches(*card) ? 1 : 0;
     }
     return found >= target;

@@ -7,7 +7,6 @@
 
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
-#include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
@@ -209,8 +208,7 @@ void ContextMenuBase::Refresh() {
 CardPointer ContextMenuBase::Card() const {
     const GameEntityPointer shown = Entity();
     const auto* provider = ModuleOf<ParkObjectDataProvider>(shown);
-    const Service<ICardManager> cards;
-    return provider && cards ? cards->GetCard(provider->CardId()) : nullptr;
+    return provider ? provider->Card() : nullptr;
 }
 
 void ContextMenuBase::ShowPicture(const CardPointer& card) {
