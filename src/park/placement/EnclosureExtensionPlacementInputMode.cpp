@@ -67,18 +67,31 @@ void EnclosureExtensionPlacementInputMode::Start() {
 }
 
 void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
-    for (const GameEntityPointer& other : OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
-        if (dragged || !other->Spatial->Occupies(middleOfView) || !IsExtendable(*other)) continue;
-        lastOne = other;  // Whoever looks at it wants that to be larger.
-        if (FindPlaceBeside(*other, middleOfView)) return;
-        if (ShowWhatToMove(*other, middleOfView)) return;
-        if (FindPlace(middleOfView)) return Say("placement_extension_elsewhere", *other);
-        FindPlaceBeside(*other, middleOfView);
+    if (const GameEntityPointer home = dragged ? nullptr : HomeAt(middleOfView)) {
+        if (Enlarge(home, middleOfView)) return;
+        if (FindPlace(middleOfView)) return Say("placement_extension_elsewhere", *home);
+        FindPlaceBeside(*home, middleOfView);
         return ShowReason();
     }
     ShowAt(middleOfView);
     const bool helps = CanConfirm() && growthText.empty();
     if (!dragged && !helps && !FindPlace(middleOfView)) ShowAt(middleOfView);
+}
+
+// Whoever looks at an enclosure, or lets go of the piece there, wants that to be larger. Null: there is none.
+GameEntityPointer EnclosureExtensionPlacementInputMode::HomeAt(Cell cell) const {
+    const auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+    const auto found = std::ranges::find_if(
+        enclosures, [&](const auto& other) { return other->Spatial->Occupies(cell) && IsExtendable(*other); });
+    return found == enclosures.end() ? nullptr : *found;
+}
+
+// False: it can't be, which the piece shows on the nearest side.
+bool EnclosureExtensionPlacementInputMode::Enlarge(const GameEntityPointer& home, Cell from) {
+    lastOne = home;
+    if (FindPlaceBeside(*home, from) || ShowWhatToMove(*home, from)) return true;
+    FindPlaceBeside(*home, from);
+    return false;
 }
 
 // Beside the nearest enclosure that has room for it, but rather where more animals may live then.
@@ -179,17 +192,10 @@ void EnclosureExtensionPlacementInputMode::SayWhatItBrings() {
     growthText.empty() ? Say("placement_extension_for", *enclosure) : FloatUp(growthText, *piece.begin());
 }
 
-// Whoever lets go of it over an enclosure wants that to be larger.
 void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
     if (down || piece.Empty() || CanConfirm()) return;
-    const auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
-    const auto aimedAt = std::ranges::find_if(
-        enclosures, [&](const auto& other) { return other->Spatial->Occupies(cell) && IsExtendable(*other); });
-    if (aimedAt == enclosures.end()) return ShowReason();
-    lastOne = *aimedAt;
-    if (FindPlaceBeside(**aimedAt, cell) || ShowWhatToMove(**aimedAt, cell)) return;
-    FindPlaceBeside(**aimedAt, cell);
-    ShowReason();
+    const GameEntityPointer home = HomeAt(cell);
+    if (!home || !Enlarge(home, cell)) ShowReason();
 }
 
 void EnclosureExtensionPlacementInputMode::ShowReason() {

@@ -39,6 +39,8 @@ protected:
 private:
     void ShowAt(Cell cell);
     void Follow(Cell cell);
+    GameEntityPointer HomeAt(Cell cell) const;
+    bool Enlarge(const GameEntityPointer& home, Cell from);
     bool FindPlace(Cell from);
     std::vector<Cell> PlacesBeside(const GameEntity& other, Cell from);
     bool FindPlaceBeside(const GameEntity& other, Cell from);
