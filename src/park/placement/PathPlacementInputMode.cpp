@@ -233,15 +233,15 @@ void PathPlacementInputMode::Commit() {
     ForgetGoalOfPath();
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
     soFar.IsAgreed = soFar.Goal && showsWay;
+    GameEntityPointer goal = soFar.Goal;
     const bool isNew = pathId != 0 && pathBefore == 0;
-    const GameEntityPointer goal = soFar.Goal || !isNew ? soFar.Goal : FindReachedBy(block);
-    const bool leadsOn = goal && !goal->Disposed();
-    const bool arrives = leadsOn && TouchesPath(*goal);
+    if (!goal && isNew) goal = FindReachedBy(block);
+    if (goal && goal->Disposed()) goal = nullptr;
+    const bool arrives = goal && TouchesPath(*goal);
+    const bool isLast = pathId == 0 || !MayFollowUp(*card);  // What was taken away may have cut others off.
     if (arrives) GreetVisitorsOf(*goal);
-    // A piece that was taken away may have cut others off.
-    if (arrives || pathId == 0 || !MayFollowUp(*card)) {
-        leadsOn && !arrives ? OfferPath(goal) : OfferNextPath(*block.begin());
-    }
+    if (isLast && goal && !arrives) OfferPath(goal);
+    if (arrives || (isLast && !goal)) OfferNextPath(*block.begin());
     DrawNext(arrives);
 }
 
