@@ -98,7 +98,7 @@ struct MissingHome::HomeOffer {
     CardPointer Piece;  // To be built, once it is bought. Null: the player chooses one in the shop,
     CardPointer Usual;  // or takes this one, if there is one.
     ShopWindowAction Shop;
-    const NotPlacableReason& Reason;
+    const char* Title;  // A key.
     std::string Text;
     std::optional<Cell> Place = {};  // Of the home that can grow.
     GameEntity* HemmedIn = nullptr;  // The home that could grow elsewhere.
@@ -153,7 +153,7 @@ void MissingHome::OfferExtension(const GameEntity& home, bool hasOther) {
                                        : "small_enclosure_notification_animal";
     Offer({.Piece = isOwned || !CardUtils::IsForLater(**found) ? *found : nullptr,
            .Shop = ShopWindowAction(*found),
-           .Reason = NotPlacableReason::NotEnoughPlace,
+           .Title = NotPlacableReason::NotEnoughPlace.Display,
            .Text = Loca::Get(text),
            .Place = MiddleOf(home),
            .HasOther = hasOther && isFirst});
@@ -166,23 +166,24 @@ void MissingHome::OfferNewHome(GameEntity* hemmedIn) {
     const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer owned = FirstOwned(homes);
     const CardPointer sold = CardUtils::FirstSold(homes.Filter(Service<ICardManager>()->GetShopCards()));
-    const std::string fullHerd =
-        animal && !hemmedIn ? FullHerdText(homeless.EntityManager(), animal->Template()) : std::string();
-    const char* const text = !owned && sold && CardUtils::IsForLater(*sold) ? "placement_home_comes_later"
-                             : !animal  ? (owned ? "placement_thing_home_owned" : "placement_thing_home_sold")
-                             : hemmedIn ? "placement_home_hemmed_in"
-                             : owned    ? "popup_enclosure_in_library_text"
-                                        : "no_enclosure_notification_animal";
-    const bool isSoldNow = !owned && !hemmedIn && !InTutorial() && sold && !CardUtils::IsForLater(*sold);
-    Offer({.Piece = owned,
-           .Usual = isSoldNow ? sold : nullptr,
-           .Shop = ShopWindowAction(shop, sold ? sold->Id : 0),
-           .Reason = hemmedIn           ? NotPlacableReason::NotEnoughPlace
-                     : fullHerd.empty() ? NotPlacableReason::NoMatchingEnclosure
-                                        : NotPlacableReason::TooManyRoomMates,
-           .Text = (hemmedIn ? "" : CardUtils::HomesText(*card) + "\n\n") +
-                   (fullHerd.empty() ? Loca::Get(text, {{"level", sold ? sold->Price.MinLevel : 0}}) : fullHerd),
-           .HemmedIn = hemmedIn});
+    const bool isForLater = !owned && sold && CardUtils::IsForLater(*sold);
+    const char* text = owned ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal";
+    if (!animal) text = owned ? "placement_thing_home_owned" : "placement_thing_home_sold";
+    if (hemmedIn) text = "placement_home_hemmed_in";
+    if (isForLater) text = "placement_home_comes_later";
+    HomeOffer offer{.Piece = owned,
+                    .Shop = ShopWindowAction(shop, sold ? sold->Id : 0),
+                    .Title = NotPlacableReason::NotEnoughPlace.Display,
+                    .Text = Loca::Get(text, {{"level", sold ? sold->Price.MinLevel : 0}}),
+                    .HemmedIn = hemmedIn};
+    if (!hemmedIn) {
+        const std::string fullHerd = animal ? FullHerdText(homeless.EntityManager(), animal->Template()) : "";
+        const bool isFull = !fullHerd.empty();
+        offer.Title = (isFull ? NotPlacableReason::TooManyRoomMates : NotPlacableReason::NoMatchingEnclosure).Display;
+        offer.Text = CardUtils::HomesText(*card) + "\n\n" + (isFull ? fullHerd : offer.Text);
+        if (!owned && !isForLater && !InTutorial()) offer.Usual = sold;
+    }
+    Offer(offer);
 }
 
 void MissingHome::Offer(const HomeOffer& offer) {
@@ -205,9 +206,9 @@ void MissingHome::Offer(const HomeOffer& offer) {
                       : offer.Piece->Count() > 0 ? TextButton(buildText, build)
                                                  : BuyButton(offer.Piece, offer.Place, card));
     buttons.push_back(offer.HasOther ? TextButton("placement_stay_here") : TextButton("alert_button_not_now", putBack));
-    Service<IMessageBus>()->Publish(Popup(
-        &homeless, {.Title = Loca::Get(offer.Reason.Display), .Content = offer.Text, .Picture = CardImage::Of(card)},
-        std::move(buttons)));
+    Service<IMessageBus>()->Publish(
+        Popup(&homeless, {.Title = Loca::Get(offer.Title), .Content = offer.Text, .Picture = CardImage::Of(card)},
+              std::move(buttons)));
 }
 
 }  // namespace Verantis::Pavilo
