@@ -170,44 +170,48 @@ void BreedingManager::ShowFamily(const VOCard& parent) {
 }
 
 NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& news) {
-    const CardPointer card = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
+    const CardPointer parent = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
     const bool success = news.Params["success"].Flag();
     const bool isFirst = success && births.empty() && statistics->GetStatValue(StatisticTypes::Breed) == 0;
-    if (success && card) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, card->Id, 1));
-    if (success) statistics->RefreshStat(StatisticTypes::Breed);
     auto data = std::make_shared<BreedingFinishedNotificationData>();
-    data->Success = success;
-    const int64_t born = news.Params["granted_card_count"].Whole();
     data->Id = news.Id;
+    data->Success = success;
     data->Title = Loca::Get("breed_done_popup_breed_done_title");
-    data->Content = Loca::Get(!success   ? "breed_done_popup_breed_failed"
-                              : born > 1 ? "breed_done_popup_breed_multiple"
-                                         : "breed_done_popup_breed_done",
-                              {{"count", born}});
+    data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
+    data->Window = TypeId::Of<BreedingWindow>();
+    data->AwaitsWindow = true;
+    data->BannerSuffices = true;
     if (!std::exchange(isAwaited, false)) {
         data->Priority = PopupPriority::PriorityBreeding;
         data->IsPraise = isFirst;  // Nobody should miss that in a banner.
     }
-    data->Window = TypeId::Of<BreedingWindow>();
-    data->AwaitsWindow = true;
-    data->ShowFireworks = success;
-    if (success && card) data->OnClose = [this, card](auto&) { ShowFamily(*card); };
-    const CardPointer baby = success && card ? CardOfBaby(card->Id) : nullptr;
-    if (baby) births.emplace(baby->Id, news.Id);
-    const CardPointer shown = baby ? baby : card;
+    const NotificationButtons buttons{{TextButton("alert_button_ok")}};
+    if (success) {
+        TellBirth(*data, parent, news.Params["granted_card_count"].Whole());
+        return {TypeId::Of<BreedingFinishedNotification>(), buttons, data};
+    }
+    data->Content = Loca::Get("breed_done_popup_breed_failed");
+    data->InShort = Loca::Get("breed_failed_in_short", {{"animal", parent ? parent->Translation() : ""}});
+    data->Picture = CardImage::Of(parent);
+    return {TypeId::Of<StandardBackendNotification>(), buttons, data};
+}
+
+void BreedingManager::TellBirth(BreedingFinishedNotificationData& data, const CardPointer& parent, int64_t born) {
+    const CardPointer baby = parent ? CardOfBaby(parent->Id) : nullptr;
+    const CardPointer shown = baby ? baby : parent;
     const std::string name = shown ? shown->Translation() : "";
     const std::string who = name + (born > 1 ? " (" + std::to_string(born) + "x)" : "");
-    data->InShort = Loca::Get(success ? "breed_done_in_short" : "breed_failed_in_short", {{"animal", who}});
-    if (success) {
-        data->SubTitle = Loca::Get("breed_done_welcome", {{"animal", name}});
-        data->Shared = {who, "breed_done_in_short_all"};
-    }
-    data->BannerSuffices = true;
-    data->Picture = CardImage::Of(shown);
-    data->AdditionalData = {PopupDisplayData::Experience(news.Params["granted_xp"].Whole())};
-    const TypeId view =
-        success ? TypeId::Of<BreedingFinishedNotification>() : TypeId::Of<StandardBackendNotification>();
-    return {view, {{TextButton("alert_button_ok")}}, data};
+    data.SubTitle = Loca::Get("breed_done_welcome", {{"animal", name}});
+    data.Content =
+        Loca::Get(born > 1 ? "breed_done_popup_breed_multiple" : "breed_done_popup_breed_done", {{"count", born}});
+    data.InShort = Loca::Get("breed_done_in_short", {{"animal", who}});
+    data.Shared = {who, "breed_done_in_short_all"};
+    data.Picture = CardImage::Of(shown);
+    data.ShowFireworks = true;
+    if (parent) data.OnClose = [this, parent](auto&) { ShowFamily(*parent); };
+    if (parent) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, parent->Id, 1));
+    if (baby) births.emplace(baby->Id, data.Id);
+    statistics->RefreshStat(StatisticTypes::Breed);
 }
 
 }  // namespace Verantis::Pavilo

@@ -10,6 +10,7 @@
 
 namespace Verantis::Pavilo {
 
+class BreedingFinishedNotificationData;
 class BreedingService;
 class ICardManager;
 class IStatistics;
@@ -56,6 +57,7 @@ private:
     void ReceiveYoung(const GrantedData& granted);
     void ShowFamily(const VOCard& parent);
     NotificationConfig OnBreedingDone(const VOBackendNotification& news);
+    void TellBirth(BreedingFinishedNotificationData& data, const CardPointer& parent, int64_t born);
 
     BreedingService* tasks;  // The current one may ask for what is bred.
     ICardManager* cards;
