@@ -84,6 +84,15 @@ bool IsAboutLandInReach(Request& request, const Json& task) {
     return price && *price <= Money(request, Currency::Coins);
 }
 
+bool IsWorthAsking(Request& request, const std::string& task) {
+    if (!CanBeDoneToday(request, task)) return false;
+    if (DoesAdvisorAskFor(request, task)) return false;  // It would be praised twice in the same words.
+    const double count = CountOfTask(request, task);
+    const bool isDone = count - StartOfTask(request, task) >= TargetOfTask(task);  // A level, for example.
+    const bool hasOne = task.starts_with("buildtype:") && count > 0;  // Nobody needs a second toilet so soon.
+    return !isDone && !hasOne;
+}
+
 // One that doesn't look like those that the player has, and that they have not had for long.
 JsonList GenerateTask(Request& request, const Json&) {
     const JsonList done = List(Object(request.State(), "mini_tasks"), "done");
@@ -101,14 +110,9 @@ JsonList GenerateTask(Request& request, const Json&) {
             const JsonObject* other = Find(tasks, "id", each.at("task_id"));
             return other && other->at("image") == task.at("image");
         };
-        if (!SuitsLevel(task, Level(request)) || std::ranges::any_of(held, looksLikeIt)) continue;
-        const std::string text = Text(task.at("task"));
-        if (!CanBeDoneToday(request, text)) continue;
-        if (DoesAdvisorAskFor(request, text)) continue;  // It would be praised twice in the same words.
-        const double count = CountOfTask(request, text);
-        if (count - StartOfTask(request, text) >= TargetOfTask(text)) continue;  // A level, for example.
-        if (text.starts_with("buildtype:") && count > 0) continue;  // Nobody needs a second toilet so soon.
-        return {GiveSmallTask(request, Whole(task.at("id")))};
+        const bool isNext = SuitsLevel(task, Level(request)) && std::ranges::none_of(held, looksLikeIt) &&
+                            IsWorthAsking(request, Text(task.at("task")));
+        if (isNext) return {GiveSmallTask(request, Whole(task.at("id")))};
     }
     return {};
 }
