@@ -118,7 +118,16 @@ MuseumManager::Finds& MuseumManager::Count(const VOCard& found, bool isHunt) {
     return finds;
 }
 
-static std::string DescribeFind(const CardPointer& part, bool isHunt, const TextTokens& tokens) {
+static std::string DescribeFind(const CardPointer& part, int number, const EraSlotModel* exhibit, bool isHunt) {
+    TextTokens tokens = PartTokens(*part);
+    tokens.emplace_back("card", (number > 1 ? std::to_string(number) + "x " : "") + part->Translation());
+    if (exhibit && exhibit->CardFossil()) {
+        tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
+        tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
+    }
+    const CardPointer whole = CardUtils::WholeCard(part);
+    if (whole && Service<ICardPartManager>()->FeedsLaboratory(*whole))
+        return Loca::Get("fossil_hunt_for_laboratory_content", tokens);
     const std::string found =
         Loca::Get(isHunt ? "fossil_hunt_finished_content" : "dna_gathering_finished_content", tokens);
     if (!CardUtils::HasAllParts(part)) return found;
@@ -132,16 +141,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     CardPointer card = message.Card;
     if (!card && exhibit) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
     if (!card || card->IsRandom) return;
-    TextTokens tokens = PartTokens(*card);
-    const CardPointer whole = CardUtils::WholeCard(card);
-    const bool isForLaboratory = whole && Service<ICardPartManager>()->FeedsLaboratory(*whole);
     Finds& finds = Count(*card, isHunt);
-    const std::string count = finds.Untold > 1 ? std::to_string(finds.Untold) + "x " : "";
-    tokens.emplace_back("card", count + card->Translation());
-    if (exhibit && exhibit->CardFossil()) {
-        tokens.emplace_back("fossilCard", exhibit->CardFossil()->Translation());
-        tokens.emplace_back("animalCard", exhibit->CardDna() ? exhibit->CardDna()->Translation() : "");
-    }
     if (CardUtils::HasAllParts(card)) Service<ICardPartManager>()->MarkTold(card->Id);
     Service<ISoundManager>()->PlaySound(Sounds::Success);
     const auto markTold = [this, &finds, id = card->Id](INotification&) {
@@ -150,8 +150,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     };
     bus->Publish(
         ClientNews(this, {.Title = Loca::Get(isHunt ? "fossil_hunt_finished_title" : "dna_gathering_finished_title"),
-                          .Content = isForLaboratory ? Loca::Get("fossil_hunt_for_laboratory_content", tokens)
-                                                     : DescribeFind(card, isHunt, tokens),
+                          .Content = DescribeFind(card, finds.Untold, exhibit, isHunt),
                           .Picture = CardImage::Of(card),
                           .OnClose = markTold,
                           .NeedsOnClose = true,
