@@ -216,37 +216,32 @@ std::vector<const NotPlacableReason*> EnclosureContainerModule::ReasonsAgainst(
 
 InvalidCells EnclosureContainerModule::GetInvalidCells(GameEntity& entity, bool checkPlaces) const {
     InvalidCells result;
-    const CellSet& cells = entity.Spatial->OccupiedCells();
+    const auto refuse = [&](bool condition, const NotPlacableReason& reason) {
+        if (condition) Refuse(result, reason, entity.Spatial->OccupiedCells());
+    };
     const uint32_t types = Data().Template().EnclosureTypes;
-    if (auto* animal = entity.GetModule<AnimalDataProvider>()) {
-        for (const NotPlacableReason* reason : ReasonsAgainst(entity, *animal)) Refuse(result, *reason, cells);
-        if (checkPlaces) CheckPlaces(entity, result);
-        const bool isDecorated = !GetContainedModules<EnclosureDecorationDataProvider>().empty();
-        if (isDecorated && animal->EnclosureEntity() != Owner && animal->HasUnmetNeeds()) {
-            Refuse(result, NotPlacableReason::EnclosureDecorationWithNeeds, cells);
-        }
-    } else if (auto* object = entity.GetModule<EnclosureObjectDataProvider>()) {
-        if (object->EnclosureEntity() && object->EnclosureEntity() != Owner) {
-            Refuse(result, NotPlacableReason::EnclosureObjectFromOtherEnclosure, cells);
-        }
-        if ((object->Template().AllowedEnclosureTypes & types) == 0) {
-            Refuse(result, NotPlacableReason::WrongEnclosureType, cells);
-        }
-        const auto objects = GetContainedModules<EnclosureObjectDataProvider>();
-        if (std::ranges::any_of(objects, [&](const auto* other) {
-                return other != object && other->Template().Type == object->Template().Type;
-            })) {
-            Refuse(result, NotPlacableReason::AlreadyPlaced, cells);
-        }
-        if (checkPlaces) CheckPlaces(entity, result);
-    } else if (auto* decoration = entity.GetModule<EnclosureDecorationDataProvider>()) {
-        if ((decoration->Template().AllowedEnclosureType & types) == 0) {
-            Refuse(result, NotPlacableReason::WrongEnclosureType, cells);
-        }
-        if (checkPlaces) CheckPlaces(entity, result);
+    const auto* animal = entity.GetModule<AnimalDataProvider>();
+    if (animal) {
+        for (const NotPlacableReason* reason : ReasonsAgainst(entity, *animal)) refuse(true, *reason);
+    } else if (const auto* object = entity.GetModule<EnclosureObjectDataProvider>()) {
+        const auto isAlike = [object](const auto* other) {
+            return other != object && other->Template().Type == object->Template().Type;
+        };
+        refuse(object->EnclosureEntity() && object->EnclosureEntity() != Owner,
+               NotPlacableReason::EnclosureObjectFromOtherEnclosure);
+        refuse((object->Template().AllowedEnclosureTypes & types) == 0, NotPlacableReason::WrongEnclosureType);
+        refuse(std::ranges::any_of(GetContainedModules<EnclosureObjectDataProvider>(), isAlike),
+               NotPlacableReason::AlreadyPlaced);
+    } else if (const auto* decoration = entity.GetModule<EnclosureDecorationDataProvider>()) {
+        refuse((decoration->Template().AllowedEnclosureType & types) == 0, NotPlacableReason::WrongEnclosureType);
     } else {
-        Refuse(result, NotPlacableReason::NotAnAnimal, cells);
+        refuse(true, NotPlacableReason::NotAnAnimal);
+        return result;
     }
+    if (checkPlaces) CheckPlaces(entity, result);
+    const bool comesInNeed = animal && animal->EnclosureEntity() != Owner && animal->HasUnmetNeeds();
+    refuse(comesInNeed && !GetContainedModules<EnclosureDecorationDataProvider>().empty(),
+           NotPlacableReason::EnclosureDecorationWithNeeds);
     return result;
 }
 
