@@ -136,12 +136,15 @@ public:
     NotificationType Notification{};  // Of the back end, that asked for it.
     int Id = 0;                       // A request whose id was requested before is dropped; 0 never is.
     double DueTime = 0;               // On the real-time clock.
-    bool FollowsDeed = true;          // Of the player; the rest happens by itself.
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
-    double AgainAfter = 300;          // Seconds, if the player ignores it. Each time it waits longer.
-    bool ComesBack = false;           // Something else has taken its place before anybody could read it.
-    double SeenFor = 0;               // Until then, in seconds, as a banner.
-    bool WasBanner = false;           // It has told the same in passing.
+
+    // What the queue notes down about it.
+    bool FollowsDeed = true;  // Of the player; the rest happens by itself.
+    bool ComesBack = false;   // Something else has taken its place before anybody could read it.
+    double SeenFor = 0;       // Until then, in seconds, as a banner.
+    bool WasBanner = false;   // It has told the same in passing.
+    double AgainAfter = 300;  // Seconds, if the player ignores it. Each time it waits longer.
+
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
     bool IsDue() const { return Delay() <= 0; }
