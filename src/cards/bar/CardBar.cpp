@@ -129,7 +129,6 @@ void CardBar::ShowChange(const VOCard& changed, bool hasArrived) {
     const bool isAtHand = cards.CurrentPageIndex() == 0 && IsInView(changed.Id);  // The player may be about to take it.
     if (hasArrived) {
         if (!isAtHand && !Contains(news, changed.Id)) news.push_back(changed.Id);
-        hidesNews |= !filter.FilterCard(changed);
     } else {
         std::erase(news, changed.Id);
         NoteMoved();
@@ -168,10 +167,17 @@ void CardBar::ShowNews() {
 
 void CardBar::Rest() {
     secondsToRest = 0;
-    const bool hadFilter = std::exchange(hidesNews, false);
     if (news.empty()) return;
+    const bool hasHidden = HidesNews();
     ShowNews();
-    if (hadFilter) ShowAllKinds();
+    if (hasHidden) ShowAllKinds();
+}
+
+bool CardBar::HidesNews() const {
+    return std::ranges::any_of(news, [this](int id) {
+        const CardPointer card = Service<ICardManager>()->GetCard(id);
+        return card && !filter.FilterCard(*card);
+    });
 }
 
 void CardBar::OnCardBarMoved() {
@@ -303,7 +309,7 @@ void CardBar::RestWhenLeftAlone(float gameSeconds) {
     }
     if (!IsInUse() && news.empty()) return;
     const bool isCovered = IsCovered();
-    if (isCovered && hidesNews) return;  // Who reads of a new level goes on with what they have chosen.
+    if (isCovered && HidesNews()) return;  // Who reads of a new level goes on with what they have chosen.
     secondsToRest -= gameSeconds;
     constexpr double BetweenTaps = 1.5;
     const bool isLeft = !IsInUse() && RealTime() > Input::Current()->LastUse() + BetweenTaps;

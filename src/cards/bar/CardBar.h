@@ -42,6 +42,7 @@ private:
     bool IsInUse() const { return secondsToRest > 0; }
     void Rest();  // The player has left the bar alone for a while, or looks at something else.
     void RestWhenLeftAlone(float gameSeconds);
+    bool HidesNews() const;  // By its filter.
     static bool IsCovered();
     void OnCardBarMoved();
 
@@ -83,7 +84,6 @@ private:
     float secondsToSee = 0;                           // Which cards have moved.
     std::vector<std::pair<float, CardPointer>> seen;  // Before that, by their place.
     std::vector<int> news;                            // Cards that have arrived meanwhile.
-    bool hidesNews = false;                           // By its filter.
 };
 
 }  // namespace Verantis::Pavilo
