@@ -204,18 +204,24 @@ static std::string Promise() {
     return "\n\n" + text;
 }
 
-// The back key closes what lies on top, lets go of what is being placed, or ends a visit; otherwise it asks whether to
-// quit. A popup that needs an answer stays: only on the way into the game may the player leave it.
+// Closes what lies on top, lets go of what is being placed, or ends a visit. False: there is nothing like that.
+bool GameLifecycle::LeaveTopmost() {
+    if (Close<Pavilo::ContextMenuBase>()) return true;  // Also above a vivarium.
+    if (!Navigator::IsWindowOpen())
+        return GameRuns() && (Close<Pavilo::TimelineView>() || LetGo() || Close<Pavilo::CardBar>() || ComeHome());
+    if (IsHeldByTutorial()) return false;
+    bus.Publish(CloseCurrentWindowMessage(this));
+    return true;
+}
+
+// The back key asks whether to quit when there is nothing else to leave. A popup that needs an answer stays: only on
+// the way into the game may the player leave it.
 void GameLifecycle::GoBack() {
     const PopupManager* popups = PopupManager::Instance();
     const bool popupIsOpen = popups && popups->IsOverlayShown();  // Unlike one that is about to appear.
     if (CloseMenuOver(popupIsOpen ? popups->Host() : Application::Current().GetInterface().Host())) return;
     if (popupIsOpen && (GameRuns() || popups->CanDismissPopup())) return bus.Publish(CloseCurrentPopupMessage(this));
-    if (!popupIsOpen && Close<Pavilo::ContextMenuBase>()) return;  // Also above a vivarium.
-    if (!popupIsOpen && Navigator::IsWindowOpen() && !IsHeldByTutorial())
-        return bus.Publish(CloseCurrentWindowMessage(this));
-    const bool isInPark = GameRuns() && !Navigator::IsWindowOpen();
-    if (isInPark && (Close<Pavilo::TimelineView>() || LetGo() || Close<Pavilo::CardBar>() || ComeHome())) return;
+    if (!popupIsOpen && LeaveTopmost()) return;
     ShowQuitQuestion(
         bus, this, [this] { Quit(); }, GameRuns() ? Promise() : "");
 }

@@ -20,6 +20,7 @@ public:
 private:
     bool GameRuns() const;  // There is a player, and their park.
     void PauseGame(bool pause);
+    bool LeaveTopmost();
     void GoBack();
     void Quit();
     void AddReminders();
