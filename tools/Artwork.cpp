@@ -45,6 +45,22 @@ public:
         return pictures;
     }
 
+    // As cards show them.
+    std::vector<Picture> RenderStills() {
+        constexpr float Closer = 1.5F;  // Popups show them much larger than the park does,
+        constexpr float Foal = 2.5F;    // and a foal as large as a horse.
+        std::vector<Picture> stills;
+        const float usualScale = scale;
+        for (const std::string& variant : Choices("data-variants")) {
+            const float detail = variant == "baby" ? Foal : Closer;
+            scale = usualScale * detail;
+            stills.push_back(RenderPicture(Shape(variant, Choices("data-views").back()), NameOf(variant)));
+            stills.back().Detail = detail;
+        }
+        scale = usualScale;
+        return stills;
+    }
+
 private:
     std::filesystem::path file;
     float scale;
@@ -70,13 +86,22 @@ private:
         for (auto& child : other.document_element()) rig.document_element().append_copy(child);
     }
 
-    void RenderView(const std::string& variant, const std::string& view, std::vector<Picture>& pictures) {
+    std::string NameOf(const std::string& variant) const {
+        return file.stem().string() + (variant.empty() ? "" : "_" + variant);
+    }
+
+    SvgDocument Shape(const std::string& variant, const std::string& view) const {
         SvgDocument drawing;
         drawing.reset(svg);
         KeepOnly(drawing.document_element(), {variant, view});
-        auto name = file.stem().string() + (variant.empty() ? "" : "_" + variant);
         auto shape = rig.document_element().find_child_by_attribute("variant", "name", variant.c_str());
         for (auto& move : shape.children("move")) Apply(drawing, move, 0);
+        return drawing;
+    }
+
+    void RenderView(const std::string& variant, const std::string& view, std::vector<Picture>& pictures) {
+        const SvgDocument drawing = Shape(variant, view);
+        const std::string name = NameOf(variant);
         // The still picture shows the face.
         if (view == Choices("data-views").back()) {
             pictures.push_back(RenderPicture(drawing, name));
@@ -213,6 +238,10 @@ private:
 
 std::vector<Picture> RenderArtwork(const std::filesystem::path& svg, float scale) {
     return Artwork(svg, scale).Render();
+}
+
+std::vector<Picture> RenderStills(const std::filesystem::path& svg, float scale) {
+    return Artwork(svg, scale).RenderStills();
 }
 
 }  // namespace Tools

@@ -32,4 +32,7 @@ struct Picture {
 // tail. Throws std::runtime_error with the file's name when the drawing or its rig is broken.
 std::vector<Picture> RenderArtwork(const std::filesystem::path& svg, float scale);
 
+// Its variants without their animations, in more detail.
+std::vector<Picture> RenderStills(const std::filesystem::path& svg, float scale);
+
 }  // namespace Tools

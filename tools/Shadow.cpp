@@ -93,7 +93,7 @@ Picture DrawRim(Picture picture) {
     Shade rim{picture.Width, picture.Height};
     std::ranges::transform(picture.Pixels, rim.Values.begin(),
                            [](uint32_t pixel) { return static_cast<float>(pixel >> 24) / 255; });
-    for (int step = 0; step < 2; ++step) rim.Grow();
+    for (int step = 0; step < 3; ++step) rim.Grow();
     rim.Soften();
     for (size_t index = 0; index < picture.Pixels.size(); ++index) {
         uint32_t& pixel = picture.Pixels[index];

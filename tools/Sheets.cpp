@@ -92,15 +92,10 @@ void ReadAliases(Sheet& sheet, const fs::path& path) {
 
 constexpr std::string_view CardEnding = "_card";
 bool IsCard(std::string_view picture) { return picture.ends_with(CardEnding); }
-// Neither "lion_walk_0" nor "lion.shadow".
-bool IsStill(std::string_view picture) {
-    return std::isdigit(static_cast<unsigned char>(picture.back())) == 0 && picture.find('.') == picture.npos;
-}
 
 Sprite CardOf(const Picture& still) {
     Picture card = DrawRim(still);
     card.Name += CardEnding;
-    card.Shadow.clear();
     return MakeSprite(card, true);
 }
 
@@ -117,7 +112,9 @@ void Render(const Sheet& sheet, const Drawing& drawing) {
     std::vector<Sprite> sprites;
     for (const Picture& picture : RenderArtwork(drawing.File, sheet.Scale)) {
         sprites.push_back(MakeSprite(picture, sheet.Packed));
-        if (sheet.Cards && IsStill(picture.Name)) sprites.push_back(CardOf(picture));
+    }
+    if (sheet.Cards) {
+        for (const Picture& still : RenderStills(drawing.File, sheet.Scale)) sprites.push_back(CardOf(still));
     }
     SaveSprites(sprites, drawing.Rendered);
 }

@@ -16,6 +16,7 @@
 #include "park/view/effects/FloatingTexts.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -45,8 +46,10 @@ private:
               message.Entity->Spatial->Anchor());
     }
 
-    // At once, where the player looks: windows for what it brings open in a moment.
+    // At once, where the player looks. Windows for what it brings open when they have seen it.
     void Greet(const std::string& words, Cell place) {
+        constexpr double TimeToMeet = 1.5;  // Seconds.
+        if (auto* popups = PopupManager::Instance()) popups->LetWatch(TimeToMeet);
         bus->Publish(ShowScrollingMessageMessage(this, words, Color{1, 1, 1, 1}, place));
     }
 

@@ -473,7 +473,7 @@ TEST_F(EmptyPark, WhoMakesAPairIsGreetedAndNoneAfterThem) {
     EXPECT_FALSE(isGreeted());
 }
 
-TEST_F(EmptyPark, ANewLevelOpensWhileWhoBringsItIsGreeted) {
+TEST_F(EmptyPark, ANewLevelLetsThePlayerSeeWhoBringsIt) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "zebra"});
         DevServer::Object(player, "cards").at("library").as_array().back().as_object()["count"] = 1;
@@ -484,7 +484,9 @@ TEST_F(EmptyPark, ANewLevelOpensWhileWhoBringsItIsGreeted) {
     SetExperience(game.Server, level.NextLevelXp - 1);
     Place("zebra", {61, 61});
     game.Until("the greeting", [this] { return game.ShowsText("New in your zoo: Zebra!"); });
-    game.Wait(1.5);
+    game.Wait(1.4);
+    EXPECT_FALSE(game.Shows("LevelUpNotification"));
+    game.Wait(1);
     EXPECT_TRUE(game.Shows("LevelUpNotification"));
 }
 
