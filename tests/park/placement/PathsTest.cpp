@@ -1,3 +1,5 @@
+#include "engine/draw/Camera.h"
+#include "park/model/CameraMessages.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/PathPlacementInputMode.h"
@@ -49,6 +51,26 @@ TEST_F(EmptyPark, AHomeGetsItsPathBeforeSomebodyMovesIn) {
         EXPECT_EQ(TouchesPath(*homes.back()), wantsPath);
         Cancel();
     }
+}
+
+TEST_F(EmptyPark, WhoMovesInAfterThePathIsSeen) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand", "giraffe"});
+    });
+    const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
+    home->Then(Card("giraffe"));
+    Begin(home);
+    Hold({74, 80});
+    Confirm();
+    game.Until("its path", [this] { return IsHeld("ground_path_sand"); });
+    game.Wait(1);
+    const Camera& camera = Need(Camera::Watching(Layer::Park));
+    const auto margin = [&] { return camera.MarginAround(Cell{74, 80}.ToVector3()); };
+    while (margin() > 0.1F) game.Service<IMessageBus>().Publish(MoveViewMessage(home.get(), {0, 0, -1}));
+    Confirm();
+    game.Until("who moves in", [this] { return IsHeld("giraffe"); });
+    game.Wait(1);
+    EXPECT_GT(margin(), 0.3F);
 }
 
 TEST_F(EmptyPark, APathToABuildingSitePromisesNoVisitors) {
