@@ -7,6 +7,7 @@
 #include "devserver/calls/Notifications.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 
 using namespace Verantis::Core;
@@ -144,6 +145,17 @@ TEST_F(NewsListTest, WaitsForWhoeverGoesStraightIntoAWindow) {
     game.Wait(40);
     game.Tap("AdvisorWindow/CloseButton");
     game.UntilShown("NewsListNotification/PopupButton");
+}
+
+TEST_F(NewsListTest, ComesBeforeALetterToWhoHasJustCome) {
+    Object sender;
+    game.Start();
+    Tell({{NotificationType::FriendInvitationAccepted, {{"username", "Lena"}}},
+          {NotificationType::FriendInvitationAccepted, {{"username", "Tom"}}}});
+    game.Service<IMessageBus>().Publish(InvitingBanner(&sender, {.Title = "letter"}, [] {}));
+    const auto isTold = [&] { return game.Shows("NewsListNotification"); };
+    game.Until("news", [&] { return isTold() || game.ShowsText("letter"); });
+    EXPECT_TRUE(isTold());
 }
 
 TEST_F(NewsListTest, TellsOfABirthFirst) {

@@ -174,9 +174,11 @@ bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMe
     return rank(request, other) > rank(other, request);
 }
 
-// Praise waits for what has brought it, though that may not speak yet.
+// Praise waits for what has brought it, though that may not speak yet. A letter waits for the news of the night.
 bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
     const INotificationData& data = *praise.Config.Data;
+    const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
+    if (data.IsOffer()) return hasJustCome && std::ranges::any_of(queue, &ShowPopupMessage::IsDueNews);
     if (!data.IsPraise) return false;
     const bool isOfLevel =
         data.Priority == PopupPriority::PriorityLevelup || data.Priority == PopupPriority::PriorityLevelupCardselect;
