@@ -17,6 +17,7 @@
 #include "tests/tasks/Count.h"
 #include "ui/OpenView.h"
 #include "ui/popups/PopupManager.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -99,6 +100,45 @@ TEST(StoryTasks, ArePraisedInAWindowWhenTheHandsAreSoonFree) {
         game.Wait(3);
         EXPECT_EQ(game.Shows("StoryTaskDoneNotification"), opens) << seconds;
         EXPECT_FALSE(game.Shows("TeaserBanner"));
+    }
+}
+
+TEST(StoryTasks, ArePraisedInAWindowAlsoAfterALevelThatWaitedLonger) {
+    Game game;
+    game.Start();
+    game.Wait(5);
+    PopupManager::Instance()->SetHandsAreFull(true);
+    Object sender;
+    game.Service<IMessageBus>().Publish(
+        Popup(&sender, {.Title = "level", .Priority = PopupPriority::PriorityLevelup, .IsPraise = true}));
+    game.Wait(1.5);
+    Count(game, StatisticTypes::AnimalsFed, 3);
+    Count(game, StatisticTypes::AnimalsCleaned, 2);
+    Count(game, StatisticTypes::AnimalsEntertained, 2);
+    game.UntilShown("TeaserBanner");
+    PopupManager::Instance()->SetHandsAreFull(false);
+    game.Until("the level", [&] { return game.ShowsText("level"); });
+    game.Wait(10);
+    game.ClosePopup();
+    game.UntilShown("StoryTaskDoneNotification");
+}
+
+TEST(StoryTasks, ArePraisedBeforeWhatTheyBringAlsoWhenTheHandsGetFree) {
+    Game game;
+    game.Start();
+    game.Wait(15);
+    PopupManager::Instance()->SetHandsAreFull(true);
+    SetExperience(game.Server, 99);
+    Count(game, StatisticTypes::AnimalsFed, 3);
+    Count(game, StatisticTypes::AnimalsCleaned, 2);
+    Count(game, StatisticTypes::AnimalsEntertained, 2);
+    game.Until("the level", [&] { return game.Service<IUserLevelProvider>().Level().Level == 2; });
+    game.Wait(0.3);  // The banner is about to come.
+    PopupManager::Instance()->SetHandsAreFull(false);
+    for (const char* next : {"StoryTaskDoneNotification", "LevelUpNotification", "StoryTaskReceivedNotification"}) {
+        game.Until("a popup", [] { return PopupManager::Instance()->IsOverlayShown(); });
+        EXPECT_TRUE(game.Shows(next)) << next;
+        game.ClosePopup();
     }
 }
 

@@ -40,8 +40,10 @@ bool IsSmallPraise(const INotificationData& data) { return data.IsPraise && !dat
 // What it tells has become untrue, or the player has seen it and done something else since.
 bool IsOver(const ShowPopupMessage& request) {
     constexpr double Remembered = 30;
+    constexpr double Expected = 8;  // The window, after its banner.
     const INotificationData& data = *request.Config.Data;
-    const bool isKnown = request.ComesBack && IsSmallPraise(data) && request.Delay() < -Remembered;
+    const bool isKnown = (request.ComesBack && IsSmallPraise(data) && request.Delay() < -Remembered) ||
+                         (request.WasBanner && request.Delay() < -Expected);
     return isKnown || (data.IsOver && data.IsOver());
 }
 
@@ -266,11 +268,9 @@ void PopupManager::PutOff(PopupPriority priority) {
     RemindOf(active->Request);
 }
 
-// The player had their hands full, and a glance at the banner. If they have read it meanwhile, it was enough.
+// The player had their hands full, and a glance at the banner.
 void PopupManager::FollowWithWindow(ShowPopupMessage praise) {
-    constexpr double Expected = 8;
     praise.WasBanner = true;
-    praise.Config.Data->IsOver = [last = praise.DueTime + Expected] { return RealTime() >= last; };
     queue.push_back(std::move(praise));
 }
 
