@@ -414,10 +414,12 @@ bool PopupManager::FollowsBanner() const {
     return RealTime() < bannerLeftAt + LongestReach && Need(Input::Current()).LastUse() <= bannerLeftAt;
 }
 
-// What answers the player comes while they go on below a banner. They may be about to tap that: others wait.
+// What answers the player comes while they go on below a banner. They may be about to tap that: others wait. What isn't
+// there yet may become a popup itself, when their hands get free.
 bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
     const NotificationView* popup = OpenPopup();
-    return popup && !popup->CoversPark() && IsDuePopup(message) && Fits(message);
+    const bool isItsTurn = !IsAboutToAppear() || GoesBefore(message, active->Request);
+    return popup && !popup->CoversPark() && isItsTurn && IsDuePopup(message) && Fits(message);
 }
 
 // It doesn't wait until the banner before it goes by itself. Offers of what to do next come again afterwards, and small
