@@ -191,7 +191,9 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
         return {TypeId::Of<BreedingFinishedNotification>(), buttons, data};
     }
     data->Content = Loca::Get("breed_done_popup_breed_failed");
-    data->InShort = Loca::Get("breed_failed_in_short", {{"animal", parent ? parent->Translation() : ""}});
+    const std::string name = parent ? parent->Translation() : "";
+    data->InShort = Loca::Get("breed_failed_in_short", {{"names", name}});
+    data->Shared = {name, "breed_failed_in_short"};
     data->Picture = CardImage::Of(parent);
     return {TypeId::Of<StandardBackendNotification>(), buttons, data};
 }
