@@ -1,7 +1,6 @@
 #include "park/placement/EnclosureExtensionPlacementInputMode.h"
 
 #include <algorithm>
-#include <set>
 
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
@@ -123,22 +122,20 @@ bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(const GameEntity& othe
     const std::vector<Cell> places = PlacesBeside(other, from);
     const Instance& park = OwnPark();
     const auto found = std::ranges::find_if(places, [&](Cell place) {
-        return std::ranges::all_of(PieceAt(place), [&](Cell cell) {
-            return park.Park->ParkData().Area().Contains(cell) && !park.Paths->IsBlocked(cell) &&
-                   std::ranges::all_of(park.EntityManager->GetNonGroundEntitiesAt(cell, true), [](const auto& entity) {
-                       return IsOfType(*entity, GameEntityType::Decorations);
-                   });
-        });
+        const std::vector<Cell> cells = PieceAt(place).Cells();
+        const auto isLand = [&park](Cell cell) {
+            return park.Park->ParkData().Area().Contains(cell) && !park.Paths->IsBlocked(cell);
+        };
+        return std::ranges::all_of(cells, isLand) &&
+               std::ranges::all_of(ObjectsOn(park, cells), [](const GameEntityPointer& entity) {
+                   return IsOfType(*entity, GameEntityType::Decorations);
+               });
     });
     if (found == places.end()) return false;
     ShowAt(*found);
-    std::set<GameEntityPointer> obstacles;
-    for (const Cell cell : piece) {
-        for (const auto& entity : park.EntityManager->GetNonGroundEntitiesAt(cell, true)) {
-            if (entity != enclosure) obstacles.insert(entity);
-        }
-    }
-    obstacles.size() == 1 ? OfferToMove(*obstacles.begin(), from) : ShowReason();
+    std::vector<GameEntityPointer> obstacles = ObjectsOn(park, piece.Cells());
+    std::erase(obstacles, enclosure);
+    obstacles.size() == 1 ? OfferToMove(obstacles.front(), from) : ShowReason();
     return true;
 }
 

@@ -9,7 +9,6 @@
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
-#include "engine/base/Contains.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
@@ -56,13 +55,12 @@ GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthes
 }
 
 GameEntityPointer FindReachedBy(const CellSet& piece) {
-    const IEntityManager& entities = *Service<IInstanceManager>()->Own().EntityManager;
-    for (const Cell cell : CellSet(piece.Bounds().WidenedBy(PathSize))) {
-        for (const GameEntityPointer& entity : entities.GetNonGroundEntitiesAt(cell, true)) {
-            if (IsVisited(*entity) && TouchesPath(*entity) && !TouchesPath(*entity, piece)) return entity;
-        }
-    }
-    return nullptr;
+    const auto around =
+        ObjectsOn(Service<IInstanceManager>()->Own(), CellSet(piece.Bounds().WidenedBy(PathSize)).Cells());
+    const auto reached = std::ranges::find_if(around, [&piece](const GameEntityPointer& entity) {
+        return IsVisited(*entity) && TouchesPath(*entity) && !TouchesPath(*entity, piece);
+    });
+    return reached == around.end() ? nullptr : *reached;
 }
 
 void OfferNextPath(Cell from) {
@@ -109,14 +107,9 @@ GameEntityPointer FindObstacle(const GameEntity& goal, size_t wayAround) {
     const Instance& park = Service<IInstanceManager>()->Own();
     const std::vector<Cell> way = PathPlan(park, IsMovedEasily).WayTo(goal.Spatial->OccupiedCells());
     if (way.empty() || (wayAround > 0 && way.size() + WorthMoving > wayAround)) return nullptr;
-    std::vector<GameEntityPointer> obstacles;
-    for (const Cell piece : way) {
-        for (const Cell cell : PieceOfPath(piece)) {
-            for (const auto& entity : park.EntityManager->GetNonGroundEntitiesAt(cell, true)) {
-                if (!Contains(obstacles, entity)) obstacles.push_back(entity);
-            }
-        }
-    }
+    std::vector<Cell> cells;
+    for (const Cell piece : way) std::ranges::copy(PieceOfPath(piece), std::back_inserter(cells));
+    const std::vector<GameEntityPointer> obstacles = ObjectsOn(park, cells);
     return obstacles.empty() || obstacles.size() > most ? nullptr : obstacles.front();
 }
 

@@ -153,13 +153,19 @@ bool IsTall(const GameEntity& entity) {
            (card->Type == CardType::Decoration && card->Category == DecorationsCategory::Trees);
 }
 
-std::vector<GameEntityPointer> WhatHides(const Instance& park, const CellSet& cells) {
-    std::vector<GameEntityPointer> tall;
-    for (const Cell cell : CellSet(ShadowOf(cells, 1))) {
+std::vector<GameEntityPointer> ObjectsOn(const Instance& park, const std::vector<Cell>& cells) {
+    std::vector<GameEntityPointer> objects;
+    for (const Cell cell : cells) {
         for (const GameEntityPointer& entity : park.EntityManager->GetNonGroundEntitiesAt(cell, true)) {
-            if (IsTall(*entity) && !Contains(tall, entity)) tall.push_back(entity);
+            if (!Contains(objects, entity)) objects.push_back(entity);
         }
     }
+    return objects;
+}
+
+std::vector<GameEntityPointer> WhatHides(const Instance& park, const CellSet& cells) {
+    std::vector<GameEntityPointer> tall = ObjectsOn(park, CellSet(ShadowOf(cells, 1)).Cells());
+    std::erase_if(tall, [](const GameEntityPointer& entity) { return !IsTall(*entity); });
     return tall;
 }
 

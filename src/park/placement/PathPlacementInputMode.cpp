@@ -172,11 +172,8 @@ void PathPlacementInputMode::SetDown(bool down, Cell) {
 }
 
 void PathPlacementInputMode::ShowReason() {
-    const IEntityManager& entities = *OwnPark().EntityManager;
-    const bool isLittered = std::ranges::any_of(block, [&](Cell cell) {
-        return std::ranges::any_of(entities.GetNonGroundEntitiesAt(cell, true),
-                                   [](const GameEntityPointer& entity) { return entity->HasModule<TrashModule>(); });
-    });
+    const bool isLittered =
+        std::ranges::any_of(ObjectsOn(OwnPark(), block.Cells()), &GameEntity::HasModule<TrashModule>);
     const std::string reason = valid        ? "placement_path_is_like_that"
                                : isLittered ? "placement_litter"
                                             : NotPlacableReason::PlaceOccupied.Display;
@@ -196,14 +193,12 @@ void PathPlacementInputMode::ShowAt(Cell cell) {
 
 // Neither is anything there, nor has the back end been asked about another path at this very place.
 bool PathPlacementInputMode::IsFree() const {
-    const IEntityManager& entities = *OwnPark().EntityManager;
     const bool isAsked = std::ranges::any_of(input.Kept(), [this](const InputModePointer& mode) {
         const auto* other = dynamic_cast<const PathPlacementInputMode*>(mode.get());
         return other && other->block.Intersects(block);
     });
-    return !isAsked && std::ranges::all_of(block, [&](Cell cell) {
-        return cell.Y <= LastPathRow && entities.GetNonGroundEntitiesAt(cell, true).empty();
-    });
+    const bool isBeforeEntrance = block.Bounds().Y2() <= LastPathRow + 1;
+    return !isAsked && isBeforeEntrance && ObjectsOn(OwnPark(), block.Cells()).empty();
 }
 
 // --- The path as it would be

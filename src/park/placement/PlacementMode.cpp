@@ -120,13 +120,10 @@ static bool LivesInside(const GameEntity* entity) { return entity && entity->Has
 
 // Who lives in enclosures and houses only minds who is there, too. To all others the whole enclosure is in the way.
 static std::vector<GameEntityPointer> ObstaclesAt(const std::vector<Cell>& cells, const GameEntity* subject) {
-    std::vector<GameEntityPointer> obstacles;
-    for (const Cell cell : cells) {
-        for (const GameEntityPointer& other :
-             Service<IInstanceManager>()->Own().EntityManager->GetNonGroundEntitiesAt(cell, true)) {
-            if (other.get() != subject && LivesInside(other.get()) == LivesInside(subject)) obstacles.push_back(other);
-        }
-    }
+    std::vector<GameEntityPointer> obstacles = ObjectsOn(Service<IInstanceManager>()->Own(), cells);
+    std::erase_if(obstacles, [subject](const GameEntityPointer& other) {
+        return other.get() == subject || LivesInside(other.get()) != LivesInside(subject);
+    });
     return obstacles;
 }
 
