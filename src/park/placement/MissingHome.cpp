@@ -180,6 +180,10 @@ void MissingHome::OfferNewHome(GameEntity* hemmedIn) {
         const std::string fullHerd = animal ? FullHerdText(homeless.EntityManager(), animal->Template()) : "";
         const bool isFull = !fullHerd.empty();
         offer.Title = (isFull ? NotPlacableReason::TooManyRoomMates : NotPlacableReason::NoMatchingEnclosure).Display;
+        const CardPointer& home = owned ? owned : sold;
+        const bool isHouse = home && home->Type == CardType::EnclosureBuilding;
+        const std::string company = Loca::Get(isHouse ? "placement_house_is_shared" : "placement_home_is_not_shared");
+        if (animal && !isFull && !isForLater) offer.Text = company + " " + offer.Text;
         offer.Text = CardUtils::HomesText(*card) + "\n\n" + (isFull ? fullHerd : offer.Text);
         if (!owned && !isForLater && !InTutorial()) offer.Usual = sold;
     }
