@@ -158,6 +158,18 @@ TEST_F(NewsListTest, ComesBeforeALetterToWhoHasJustCome) {
     EXPECT_TRUE(isTold());
 }
 
+TEST_F(NewsListTest, BeginsWithBirthsAndNamesTogetherWhoHasHadNone) {
+    game.Start();
+    const auto bred = [](int card, bool success) {
+        return std::pair(NotificationType::BreedingFinished,
+                         JsonObject{{"success", success}, {"breeding_card", card}, {"granted_card_count", 1}});
+    };
+    Tell({bred(101, false), bred(102, true), bred(103, false)});
+    game.UntilShown("NewsListNotification/PopupButton");
+    EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Elephant calf!");
+    EXPECT_TRUE(game.ShowsTextWith("No baby this time: Lion, Zebra."));
+}
+
 TEST_F(NewsListTest, TellsOfABirthFirst) {
     game.Start();
     game.Wait(40);

@@ -235,7 +235,9 @@ void Outlook::Regard(const GameEntity& other) {
     if (IsTall(other)) Mark(Hidden, ShadowOf(cells, -1));
     if (NeedsPath(other)) {
         if (IsTall(subject)) Mark(BeforeSights, ShadowOf(cells, 1));
-        for (const Cell piece : paths.WayTo(cells)) Mark(WherePathsGoOn, PieceOfPath(piece).Cells());
+        const std::vector<Cell> way = paths.WayTo(cells);
+        const int importance = way.size() == 1 ? 5 : 1;  // Visitors look across it.
+        for (const Cell piece : way) Mark(WherePathsGoOn, PieceOfPath(piece).Cells(), importance);
     } else if (IsOfType(other, GameEntityType::Decorations)) {
         Mark(BeforePaths, ShadowOf(cells, 1), StandsAlone(other) ? 2 : 1);
     }

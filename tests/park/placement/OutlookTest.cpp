@@ -93,5 +93,19 @@ TEST_F(EmptyPark, TheMoreOfAHomeIsHiddenTheWorse) {
     EXPECT_GT(detour(), atTheSide) << "in front of it";
 }
 
+TEST_F(EmptyPark, WhereVisitorsLookAcrossTheLawnNothingComesUp) {
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 70});
+    const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {60, 60});
+    const auto detourOnTheirWay = [&] {
+        const std::vector<Cell> way = PathPlan(Park()).WayTo(home->Spatial->OccupiedCells());
+        return Outlook(Park(), *tree).Detour(PieceOfPath(way.back()));
+    };
+    const float farFromPaths = detourOnTheirWay();
+    while (PathPlan(Park()).PiecesTo(home->Spatial->OccupiedCells()) != 1) {
+        home->Spatial->MoveTo(home->Spatial->Anchor() + Cell{0, 1});
+    }
+    EXPECT_GT(detourOnTheirWay(), farFromPaths + 40);
+}
+
 }  // namespace
 }  // namespace Verantis::Pavilo

@@ -67,8 +67,8 @@ void ScrollingTextBehavior::OnLateFrame() {
     if (!IsPersistent() && !Host().Destroyed()) KeepReadable();
 }
 
-// What is said about a cell at the screen's edge stands beside it, clear of the buttons there, and begins to rise above
-// the cards.
+// What is said about a cell at the screen's edge stands beside it, clear of the buttons there, begins to rise above the
+// cards, and has room to rise below the bar: the next words may follow.
 void ScrollingTextBehavior::KeepReadable() {
     constexpr float HeightOfCards = 270;  // Of the one in use.
     constexpr float WidthOfMenu = 300;
@@ -79,7 +79,8 @@ void ScrollingTextBehavior::KeepReadable() {
     Vector3 place = Host().LocalPosition();
     place.x = std::min(place.x, screen.Right() - margin - text.Right() * Scale());
     place.x = std::max(place.x, screen.x + margin - text.x * Scale());
-    place.y = std::min(place.y, screen.Top() - HeightOfBar - text.Top() * Scale());
+    const float highest = screen.Top() - HeightOfBar - text.Top() * Scale();
+    place.y = std::min(place.y, highest - (data->ScrollDistance - risen) * Scale());
     const float lowest = screen.y + HeightOfCards - text.y * Scale();
     place.y = std::max(place.y, lowest + risen * Scale());
     place.y = BesideButtons(place, lowest);
