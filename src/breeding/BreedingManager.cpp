@@ -182,8 +182,9 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->AwaitsWindow = true;
     data->BannerSuffices = true;
     if (!std::exchange(isAwaited, false)) {
-        data->Priority = PopupPriority::PriorityBreeding;
-        data->IsPraise = isFirst;  // Nobody should miss that in a banner.
+        using enum PopupPriority;
+        data->Priority = success ? PriorityBreeding : PriorityBreedingTask;  // Joy comes first.
+        data->IsPraise = isFirst;                                            // Nobody should miss that in a banner.
     }
     const NotificationButtons buttons{{TextButton("alert_button_ok")}};
     if (success) {

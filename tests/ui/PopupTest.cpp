@@ -570,6 +570,17 @@ TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
     EXPECT_THAT(shown, ElementsAre("first", "second", "offer", "parts"));
 }
 
+TEST_F(PopupTest, PraiseThatNobodyExpectsIsLeftTimeToBeRead) {
+    Wait(40);
+    const std::string lines(90, 'x');
+    bus->Publish(PraiseBanner(&services, {.Title = "trophies", .Content = lines}));
+    bus->Publish(NoteBanner(&services, {.Title = "letter", .NeedsHands = true}));
+    Wait(5);
+    EXPECT_EQ(Shown(), "trophies");
+    Wait(3);
+    EXPECT_EQ(Shown(), "letter");
+}
+
 TEST_F(PopupTest, AnOfferFollowsAsSoonAsPraiseHasBeenRead) {
     Wait(3);  // In the game.
     bus->Publish(PraiseBanner(&services, {.Title = "species"}));

@@ -1,7 +1,6 @@
 #include "ui/popups/NewsList.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "engine/base/Contains.h"
 #include "engine/base/Log.h"
@@ -118,8 +117,7 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) {
         using enum PopupPriority;
         const PopupPriority kind = news.Data->Priority;  // A welcome, the babies, and the booster of the day.
-        const bool isNice = kind >= PriorityInactivityGift || kind == PriorityBreeding || kind == PriorityBuffs;
-        return std::tuple(isNice, kind, news.Data->ShowFireworks);
+        return std::pair(kind >= PriorityInactivityGift || kind == PriorityBreeding || kind == PriorityBuffs, kind);
     });
     popups = std::move(others);
     popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, ButtonsFor(list->News)));

@@ -401,11 +401,13 @@ bool PopupManager::LeadsOn() const {
            !active->Request.Config.Data->BannerSuffices;
 }
 
-// Whoever is about to open what a banner offers has to reach its button, too. Small words aren't worth a second look.
+// Whoever is about to open what a banner offers has to reach its button, too. Small words aren't worth a second look,
+// but what nobody expects has to be read.
 double PopupManager::TimeToTakeIn() const {
-    if (ShowsSmallPraise() && !LeadsOn()) return InPassing;
+    const bool isOnlyPraise = ShowsSmallPraise() && !LeadsOn();
+    if (isOnlyPraise && active->Request.FollowsDeed) return InPassing;
     const double timeToRead = BannerNotification::TimeToRead(*active->Shown.Data);
-    if (ShowsSmallNews()) return std::max(InPassing, timeToRead);
+    if (isOnlyPraise || ShowsSmallNews()) return std::max(InPassing, timeToRead);
     return timeToRead + (LeadsOn() ? BannerNotification::TimeToDecide : 0);
 }
 

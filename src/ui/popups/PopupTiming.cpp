@@ -215,7 +215,7 @@ bool PopupManager::CutsShort(const ShowPopupMessage& praise) const {
     const INotificationData& shown = *active->Request.Config.Data;
     const INotificationData& next = *praise.Config.Data;
     if (next.IsOffer() && ShowsSmallPraise() && !LeadsOn())  // Who is busy has soon taken up the next thing.
-        return HasBannerFor(InPassing) && praise.IsDue() && MaySpeak(praise);
+        return HasBannerFor(TimeToTakeIn()) && praise.IsDue() && MaySpeak(praise);
     if (!next.IsPraise || !praise.IsDue() || !Fits(praise)) return false;
     if ((shown.IsOffer() && !next.NeedsHands) || ShowsSmallNews()) return IsFresh(praise);
     const bool isGreater = next.Priority > shown.Priority && next.Priority != PopupPriority::PriorityNewTasks;
