@@ -196,6 +196,11 @@ TEST(StoryTasks, SurpriseTheAdvisorWhenTheyAreDoneBeforeAnybodyHasHeardOfThem) {
     });
     game.Service<IBackendNotificationManager>().RefreshNotifications();
     game.Until("the surprise", [&] { return game.ShowsText("Done before I could ask!"); });
+    PopupManager::Instance()->SetHandsAreFull(false);
+    game.UntilShown("StoryTaskDoneNotification");
+    const std::string story = game.Read("StoryTaskDoneNotification/Text");
+    EXPECT_NE(story.find("\n\nDo you hear the birds?"), 0U) << story;
+    EXPECT_NE(story.find("\n\nDo you hear the birds?"), std::string::npos) << story;
 }
 
 TEST(StoryTasks, AreNotNewWhenTheyAreDone) {

@@ -232,6 +232,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
     const NotificationConfig praise =
         News(TypeId::Of<StoryTaskDoneNotification>(), title, task, PopupPriority::PriorityTasks, notification.Id);
     praise.Data->AdditionalData = {PopupDisplayData::Experience(task.Task->Xp)};
+    dynamic_cast<StoryTaskNotificationData&>(*praise.Data).IsSurprise = isSurprise;
     praise.Data->BannerSuffices = true;  // The advisor's window keeps the story.
     NamePrizes(*praise.Data, task.Task->Rewards);
     return praise;

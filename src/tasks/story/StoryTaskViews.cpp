@@ -51,9 +51,8 @@ void StoryTaskViewModel::Bind(Bindings& bind) {
 // The sub-tasks may not have come yet.
 static bool IsDone(const StoryTaskInfo& task) { return !task.SubTasks.empty() && task.IsFullfilled(); }
 
-static std::string TextOf(const StoryTaskInfo& task) {
+static std::string TextOf(const StoryTaskInfo& task, const char* part) {
     const auto* user = Service<IUserManager>()->User();
-    const char* part = IsDone(task) ? "_finished" : "_introduction";
     return Loca::Get("story_task_" + task.Task->Name + part,
                      {{"username", user ? WithoutMarkup(user->Username()) : ""}});
 }
@@ -68,7 +67,9 @@ static std::vector<VOReward> VisibleRewards(const VOStoryTask& task) {
 
 void StoryTaskViewModel::SetTask(const StoryTaskInfo& task) {
     title->SetText(task.Task->Title());
-    text->SetText(TextOf(task));
+    const std::string beginning = !IsDone(task) || TellsWholeStory ? TextOf(task, "_introduction") : "";
+    const std::string end = IsDone(task) ? TextOf(task, "_finished") : "";
+    text->SetText(beginning + (beginning.empty() || end.empty() ? "" : "\n\n") + end);
     const std::string character = task.Task->ToldByAdvisor() ? "zoo_director" : "zoo_ranger";
     advisor->SetSpriteName(character + (IsDone(task) ? "_new" : ""));
     std::vector<UserStorySubTaskPointer> sorted = task.SubTasks;
@@ -93,6 +94,7 @@ void StoryTaskNotification::Bind(Bindings& bind) { bind("StoryTask", storyTask);
 
 void StoryTaskNotification::ProcessData(StoryTaskNotificationData& data) {
     BackendNotification::ProcessData(data);
+    storyTask->TellsWholeStory = data.IsSurprise;
     storyTask->SetTask(data.StoryTask);
     Listen<StoryTasksReceivedMessage>([this, id = data.StoryTask.Task->Id] { ShowTask(id); });
     ShowTask(data.StoryTask.Task->Id);

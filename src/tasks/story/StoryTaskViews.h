@@ -26,6 +26,8 @@ public:
     void SetTask(const StoryTaskInfo& task);
     void Bind(Bindings& bind) override;
 
+    bool TellsWholeStory = false;  // Not only its end.
+
 private:
     void OnSubTaskClicked(SceneObject& control);
     Ref<Label> title, text;
@@ -38,6 +40,7 @@ class StoryTaskNotificationData : public BackendNotificationData {
 public:
     bool ShowWhenWindowOpen() const override { return StoryTask.IsFullfilled(); }  // A new one has time.
     StoryTaskInfo StoryTask;
+    bool IsSurprise = false;  // It was done before anybody told of it.
 };
 
 // The popups that tell of a new task, and of one that is done.
