@@ -54,11 +54,18 @@ GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthes
     return nearest;
 }
 
-GameEntityPointer FindReachedBy(const CellSet& piece) {
+// Also across a strip of lawn that one piece would fill, though it may not lie on the raster.
+static bool WasVisitedWithout(const CellSet& pieces, const GameEntity& entity) {
+    PathNetwork& paths = *Service<IInstanceManager>()->Own().PathNetwork;
+    const CellSet around(entity.Spatial->OccupiedCells().Bounds().WidenedBy(PathSize + 2));
+    return std::ranges::any_of(around, [&](Cell cell) { return !pieces.Contains(cell) && paths.LeadsToGate(cell); });
+}
+
+GameEntityPointer FindReachedBy(const CellSet& pieces) {
     const auto around =
-        ObjectsOn(Service<IInstanceManager>()->Own(), CellSet(piece.Bounds().WidenedBy(PathSize)).Cells());
-    const auto reached = std::ranges::find_if(around, [&piece](const GameEntityPointer& entity) {
-        return IsVisited(*entity) && TouchesPath(*entity) && !TouchesPath(*entity, piece);
+        ObjectsOn(Service<IInstanceManager>()->Own(), CellSet(pieces.Bounds().WidenedBy(PathSize)).Cells());
+    const auto reached = std::ranges::find_if(around, [&pieces](const GameEntityPointer& entity) {
+        return IsVisited(*entity) && TouchesPath(*entity) && !WasVisitedWithout(pieces, *entity);
     });
     return reached == around.end() ? nullptr : *reached;
 }

@@ -24,7 +24,7 @@ bool LacksPath(const GameEntity& entity);
 bool IsOutOfReach(const GameEntity& entity);  // Nor could one be laid, even if trees made way for it.
 // The nearest to which one could be laid; null: there is none.
 GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest);
-GameEntityPointer FindReachedBy(const CellSet& piece);  // That no other path touches.
+GameEntityPointer FindReachedBy(const CellSet& pieces);  // Without these, no visitor has seen it.
 // Where the player wanted one and had to buy it first, until some is laid. Null: nowhere.
 GameEntityPointer GoalOfPath();
 void ForgetGoalOfPath();

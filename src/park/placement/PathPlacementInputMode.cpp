@@ -230,7 +230,9 @@ void PathPlacementInputMode::Commit() {
     soFar.IsAgreed = soFar.Goal && showsWay;
     GameEntityPointer goal = soFar.Goal;
     const bool isNew = pathId != 0 && pathBefore == 0;
-    if (!goal && isNew) goal = FindReachedBy(block);
+    CellSet end = block;
+    if (soFar.Last) end.Merge(PieceOfPath(*soFar.Last));
+    if (!goal && isNew) goal = FindReachedBy(end);
     if (goal && goal->Disposed()) goal = nullptr;
     const bool arrives = goal && TouchesPath(*goal);
     const bool isLast = pathId == 0 || !MayFollowUp(*card);  // What was taken away may have cut others off.

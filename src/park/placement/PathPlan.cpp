@@ -64,10 +64,9 @@ static bool Touches(const CellSet& object, const std::function<bool(Cell)>& isPa
     });
 }
 
-bool TouchesPath(const GameEntity& entity, const CellSet& except) {
+bool TouchesPath(const GameEntity& entity) {
     const auto& paths = Service<IInstanceManager>()->Own().PathNetwork;
-    return paths && Touches(entity.Spatial->OccupiedCells(),
-                            [&](Cell cell) { return !except.Contains(cell) && paths->LeadsToGate(cell); });
+    return paths && Touches(entity.Spatial->OccupiedCells(), [&paths](Cell cell) { return paths->LeadsToGate(cell); });
 }
 
 // It leaves a strip where the object doesn't keep to the raster.

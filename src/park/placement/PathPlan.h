@@ -17,8 +17,7 @@ constexpr int LastPathRow = 91;  // The entrance keeps its own ground.
 inline Cell OnPathGrid(Cell cell) { return {cell.X & ~1, cell.Y & ~1}; }
 inline CellSet PieceOfPath(Cell cell) { return {OnPathGrid(cell).X, OnPathGrid(cell).Y, PathSize, PathSize}; }
 
-// That leads to the gate. Some pieces may be left out.
-bool TouchesPath(const GameEntity& entity, const CellSet& except = {});
+bool TouchesPath(const GameEntity& entity);  // That leads to the gate.
 
 // Where paths could go on: from those that lead to the gate over free ground, piece by piece. Paths without a way to
 // the gate are joined on the way.

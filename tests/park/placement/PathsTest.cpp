@@ -73,6 +73,25 @@ TEST_F(EmptyPark, WhoMovesInAfterThePathIsSeen) {
     EXPECT_GT(margin(), 0.3F);
 }
 
+// They have looked across the strip of lawn before.
+TEST_F(EmptyPark, APieceThatOnlyFillsAGapPromisesNoVisitors) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
+        Give(player, {"enc_savanna_small", "ground_path_sand"});
+    });
+    const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 70});
+    const auto way = [&] { return PathPlan(Park()).WayTo(home->Spatial->OccupiedCells()); };
+    while (way().size() > 1) home->Spatial->MoveTo(home->Spatial->Anchor() + Cell{0, 1});
+    const Cell gap = way().at(0);
+    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    Hold(gap);
+    Confirm();
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    for (int tenth = 0; tenth < 20; ++tenth) {
+        game.Wait(0.1);
+        EXPECT_FALSE(game.ShowsText("Here come the visitors!"));
+    }
+}
+
 TEST_F(EmptyPark, APathToABuildingSitePromisesNoVisitors) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"souvenir_shop", "ground_path_sand"});
