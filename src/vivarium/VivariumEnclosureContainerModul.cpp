@@ -50,7 +50,7 @@ bool VivariumEnclosureContainerModul::UnregisterContainedEntity(GameEntity& enti
 void VivariumEnclosureContainerModul::TakeIn(GameEntity& entity, int position) {
     entity.Spatial->MoveTo(Owner->Spatial->Anchor());
     if (auto* animal = entity.GetModule<VivariumAnimalDataProvider>()) {
-        const std::vector<int> free = GetFreeAnimalPlacementPositions(*animal);
+        const std::vector<int> free = PlacesForPair(*animal);
         animal->TakePlace(*Owner, position > 0 || free.empty() ? position : GameRandom().Pick(free));
     }
     Need(entity.GetModule<IEnclosureObjectModule>()).SetEnclosureEntity(Owner);
@@ -84,6 +84,17 @@ std::vector<int> VivariumEnclosureContainerModul::GetFreeAnimalPlacementPosition
     for (int position = 1; position <= places; ++position) {
         if (!GetAnimalPosition(position)) free.push_back(position);
     }
+    return free;
+}
+
+// Whoever buys two wants a pair.
+std::vector<int> VivariumEnclosureContainerModul::PlacesForPair(const VivariumAnimalDataProvider& animal) const {
+    const AnimalGender wanted = NextGender(*animal.Owner);
+    std::vector<int> free = GetFreeAnimalPlacementPositions(animal);
+    const auto others = std::ranges::stable_partition(free, [wanted](int position) {
+        return VivariumAnimalDataProvider::GetGenderForStartPosition(position) == wanted;
+    });
+    if (others.begin() != free.begin()) free.erase(others.begin(), free.end());
     return free;
 }
 

@@ -24,7 +24,8 @@ public:
     bool CanHost(GameEntity& entity) override;
     bool HasActualSpaceFor(GameEntity& entity) override;
 
-    void TakeIn(GameEntity& entity, int position = 0);  // A new one. Without a position it gets any free one.
+    // A new one. Without a position it gets any free one, where it may find a mate.
+    void TakeIn(GameEntity& entity, int position = 0);
     void RegisterContainedEntity(GameEntity& entity) override;
     bool UnregisterContainedEntity(GameEntity& entity) override;
     void InitializeContainedEntities() override;  // By their records: in the park all tanks of a house are one place.
@@ -34,6 +35,8 @@ public:
     void OnSpatialFlipped(const CellSet&) override {}
 
 private:
+    std::vector<int> PlacesForPair(const VivariumAnimalDataProvider& animal) const;
+
     std::vector<const NotPlacableReason*> reasons;
 };
 
