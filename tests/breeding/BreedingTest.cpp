@@ -25,6 +25,7 @@
 #include "tasks/Task.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
+#include "ui/popups/IBackendNotificationManager.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -270,6 +271,17 @@ TEST_F(BreedingTest, OnePairFollowsTheOther) {
     game.TapText("Yes");
     game.Until("the second pair",
                [&] { return game.Service<IBreedingManager>().GetAllBreedingsInProcess().size() == 2; });
+}
+
+TEST_F(BreedingTest, WhoeverOpensTheStationReadsThereWhatABannerHasBegunToTell) {
+    game.Wait(40);
+    TellPlayer(game.Server, NotificationType::BreedingFinished, {{"success", false}, {"breeding_card", 101}});
+    TellPlayer(game.Server, NotificationType::FriendInvitationAccepted, {{"username", "Lena"}});
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.UntilShown("NewsBanner");
+    OpenStation();
+    game.UntilShown("StandardBackendNotification");
+    EXPECT_TRUE(game.ShowsTextWith("No baby this time"));
 }
 
 TEST_F(BreedingTest, ProposesThePairForWhichThePlayerHasCome) {

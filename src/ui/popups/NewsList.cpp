@@ -8,6 +8,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
 
@@ -134,6 +135,25 @@ bool ForgetNews(const ShowPopupMessage& popup, int id) {
     if (!list) return popup.Id == id;
     std::erase_if(list->News, [id](const NotificationConfig& news) { return Need(ShortNews(news)).Id == id; });
     return list->News.empty();
+}
+
+void SplitForWindow(std::vector<ShowPopupMessage>& popups) {
+    const auto isAwaited = [](const NotificationConfig& news) {
+        return news.Data->AwaitsWindow && Navigator::IsOpen(news.Data->Window);
+    };
+    for (ShowPopupMessage popup : std::exchange(popups, {})) {
+        const auto list = std::dynamic_pointer_cast<NewsListData>(popup.Config.Data);
+        if (!list || std::ranges::none_of(list->News, isAwaited)) {
+            popups.push_back(popup);
+            continue;
+        }
+        popup.ComesBack = false;
+        for (const NotificationConfig& news : list->News) {
+            popup.Config = news;
+            popup.Id = Need(ShortNews(news)).Id;
+            popups.push_back(popup);
+        }
+    }
 }
 
 static NotificationConfig BannerWith(Object* sender, const std::vector<SameNews>& lines) {

@@ -20,6 +20,9 @@ using SameNews = std::vector<NotificationConfig>;
 // What came while the player was away makes one popup: the news that can be said in short. Others keep theirs.
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups);
 
+// One by one again, if the player has opened the window that one of them awaits.
+void SplitForWindow(std::vector<ShowPopupMessage>& popups);
+
 // The back end waits for it to be read, or another player for the answer.
 bool AwaitsReport(const ShowPopupMessage& popup);
 

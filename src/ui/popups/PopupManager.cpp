@@ -75,6 +75,7 @@ void PopupManager::OnAwake() {
         windowOpenedAt = RealTime();
         LeavePark();
         if (IsAboutToAppear()) queue.push_back(Withdraw());
+        SplitForWindow(queue);
         for (ShowPopupMessage& request : queue) {
             if (request.Config.Data->AwaitsWindow) request.AnswerInWindow();
         }
