@@ -310,6 +310,22 @@ TEST_F(EmptyPark, NobodyIsPlacedOnAnAnimalThatHasWalkedThere) {
     }
 }
 
+TEST_F(EmptyPark, WhoHasWalkedToWhereANewOneComesUpMakesRoom) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    const GameEntityPointer first = PlaceOne("lion", GameEntityType::Animals, {61, 61});
+    auto& resident = *first->GetModule<AnimalDataProvider>();
+    Begin(MakePlacementMode(Card("lion"), false));
+    Hold({62, 62});
+    resident.Walked = {1, 1};
+    Confirm();
+    game.Until("the answer", [this] { return !IsWaiting(); });
+    game.Wait(0.5);
+    const auto lions = Park().EntityManager->GetModules<AnimalDataProvider>(GameEntityType::Animals);
+    ASSERT_EQ(lions.size(), 2U);
+    EXPECT_NE(lions[0]->SeenAt(), lions[1]->SeenAt());
+}
+
 // Also when the player looks at another home, which has room.
 TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {

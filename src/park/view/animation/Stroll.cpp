@@ -69,7 +69,9 @@ void Stroll::SetOff() {
     if (!animal || animal->Disposed() || !Home()) return Rest();
     const std::vector<Cell> places = NextPlaces();
     const Cell here = Data().SeenAt();
-    const Cell next = places.empty() || !std::exchange(isSettled, true) ? here : GameRandom().Pick(places);
+    const bool hasJustCome = !std::exchange(isSettled, true);
+    const bool isInFull = ViewOf(here) > Hidden;  // Else it stands where another one has come up.
+    const Cell next = places.empty() || (hasJustCome && isInFull) ? here : GameRandom().Pick(places);
     isAside = ViewOf(next) < ViewOf(here);
     Data().Walked = next - animal->Spatial->Anchor();
     goal = Data().Walked.ToVector3() + RoomBeside(next);
