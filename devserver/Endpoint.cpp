@@ -69,7 +69,13 @@ std::string Name(const JsonObject& call) { return Text(call, "source") + "." + T
 
 }  // namespace
 
-std::string Endpoint::CallName(const std::string& body) { return Name(ReadCall(body)); }
+std::string Endpoint::CallName(const std::string& body) {
+    boost::json::error_code error;
+    const Json calls = boost::json::parse(body, error);
+    const bool isList = !error && calls.is_array() && !calls.get_array().empty();
+    const Json* first = isList ? &calls.get_array().front() : nullptr;
+    return Name(ReadCall(first && first->is_string() ? std::string(first->get_string()) : body));
+}
 
 EndpointAnswer Endpoint::Answer(const Envelope& envelope, const Fault& fault) {
     Session* known = sessions.Find(envelope.SessionId);

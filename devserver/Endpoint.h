@@ -31,7 +31,7 @@ public:
     EndpointAnswer Answer(const Envelope& envelope, const Fault& fault = {.Kind = FaultKind::None});
     // What to answer instead when the changes can't be kept on the disk: who has heard of nothing misses nothing.
     std::string RefuseUnkept(Envelope envelope, const EndpointAnswer& unkept);
-    static std::string CallName(const std::string& body);  // "user.getBalance"; empty when it cannot be read.
+    static std::string CallName(const std::string& body);  // "user.getBalance", the first of several; else empty.
 
     DevServer::World World;
     DevServer::Calls Calls;

@@ -45,8 +45,7 @@ public:
     void SetEndpoint(const std::string& url) override { endpoint = url; }
     void QueueMessage(IAsyncCall* call, WebMessagePointer message) override;
     void ForgetCalls() override;
-    // What is asked for in there travels in one request: SendTogether([&] { user->getBalance(); tasks->getTasks(); });
-    void SendTogether(const std::function<void()>& calls);
+    void SendTogether(const std::function<void()>& calls) override;
 
     void SetUpdater(IUpdater* updater) override { updater->AddUpdatable(this); }
     bool TimedUpdate(float seconds) override;

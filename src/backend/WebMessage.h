@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -76,6 +77,8 @@ public:
     virtual const std::string& Endpoint() const = 0;
     virtual void SetEndpoint(const std::string& url) = 0;
     virtual void QueueMessage(IAsyncCall* call, WebMessagePointer message) = 0;
+    // What is asked for in there travels in one request: SendTogether([&] { user->getBalance(); tasks->getTasks(); });
+    virtual void SendTogether(const std::function<void()>& calls) = 0;
     // Nobody hears of what is under way, and it isn't repeated: somebody else may log in now.
     virtual void ForgetCalls() = 0;
 };

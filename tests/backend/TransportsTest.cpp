@@ -24,7 +24,7 @@ TEST(Transports, SeveralCallsTravelTogether) {
     calls.getLastRecacheDate.OnComplete.Connect(&run, [&](const std::string&) { heard += "date "; });
     calls.getDownloadableAssetSize.OnComplete.Connect(&run, [&](const std::string&) { heard += "size "; });
     const size_t before = server.Received().size();
-    dynamic_cast<RemoteServices&>(run.Get<IRemoteServices>()).SendTogether([&] {
+    run.Get<IRemoteServices>().SendTogether([&] {
         calls.getLastRecacheDate();
         calls.getDownloadableAssetSize("1.0.0");
     });
@@ -34,7 +34,7 @@ TEST(Transports, SeveralCallsTravelTogether) {
     server.AddFault({.Kind = DevServer::FaultKind::Garbage});
     std::vector<std::string> errors;
     calls.getLastRecacheDate.OnError.Connect(&run, [&](const WebError& error) { errors.push_back(error.message); });
-    dynamic_cast<RemoteServices&>(run.Get<IRemoteServices>()).SendTogether([&] { calls.getLastRecacheDate(); });
+    run.Get<IRemoteServices>().SendTogether([&] { calls.getLastRecacheDate(); });
     run.Until([&] { return !errors.empty(); });
 }
 
@@ -48,7 +48,7 @@ TEST(Transports, OneOfSeveralAnswersMayRestartTheGame) {
         run.RestartGame();
     });
     calls.getDownloadableAssetSize.OnComplete.Connect(&run, [&](const std::string&) { heard += "size "; });
-    dynamic_cast<RemoteServices&>(run.Get<IRemoteServices>()).SendTogether([&] {
+    run.Get<IRemoteServices>().SendTogether([&] {
         calls.getLastRecacheDate();
         calls.getDownloadableAssetSize("1.0.0");
     });

@@ -212,6 +212,7 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     EXPECT_TRUE(game.ShowsText("Your explorer is back!"));
     EXPECT_TRUE(game.ShowsTextWith("Bones for the laboratory: ")) << "Nobody should make another skeleton of them.";
     EXPECT_TRUE(game.ShowsText("News from the laboratory"));
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1) << "All were asked for.";
     for (const CardPointer& found : {Dodo().CardFossil(), Dodo().CardDna()}) {
         const std::string number = found->Count() > 1 ? std::to_string(found->Count()) + "x " : "";
         EXPECT_TRUE(game.ShowsTextWith(": " + number + found->Translation())) << "of all who looked for it";

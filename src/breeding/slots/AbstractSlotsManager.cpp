@@ -124,24 +124,32 @@ Task AbstractSlotsManager::WatchTheClock() {
 
 void AbstractSlotsManager::LookAtAll() {
     const std::vector<VOAbstractSlot> watched = slots.value_or(std::vector<VOAbstractSlot>());
-    for (const VOAbstractSlot& slot : watched) LookAt(slot);
+    std::vector<VOAbstractSlot> ended;
+    for (const VOAbstractSlot& slot : watched) {
+        if (!slot.End || !slot.End->Passed()) continue;
+        const bool hasJustRested = !slot.IsActive() && -slot.End->Remaining() < RealTime() - lastLook;
+        if (slot.IsActive()) ended.push_back(slot);
+        if (hasJustRested) bus->Publish(UpdateAbstractSlotMessage(this, slot));
+    }
     lastLook = RealTime();
+    AssumeFinished(ended);
 }
 
-void AbstractSlotsManager::LookAt(const VOAbstractSlot& slot) {
-    if (!slot.End || !slot.End->Passed()) return;
-    if (slot.IsActive()) return AssumeFinished(slot);
-    const double secondsAgo = -slot.End->Remaining();
-    if (secondsAgo < RealTime() - lastLook) bus->Publish(UpdateAbstractSlotMessage(this, slot));  // It has rested.
-}
-
-// One after the other: each answer tells how many cards there are, and how large the building is. The clocks may differ
-// a little: when the back end isn't ready yet, there is another question a few seconds later.
-void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
-    if (RealTime() < nextQuestion[{slot.Type, slot.Id}]) return;
+// In one request, which is answered in the same order: each answer tells how many cards there are, and how large the
+// building is. The clocks may differ a little: when the back end isn't ready yet, there is another question a few
+// seconds later.
+void AbstractSlotsManager::AssumeFinished(std::vector<VOAbstractSlot> ended) {
+    std::erase_if(ended, [this](const auto& slot) { return RealTime() < nextQuestion[{slot.Type, slot.Id}]; });
+    if (ended.empty()) return;
     constexpr double ToHearOfIt = 2;
     if (auto* popups = PopupManager::Instance()) popups->LetWatch(ToHearOfIt);  // All that has ended makes one list.
     if (service->assumeFinished.IsUnderWay()) return;
+    service->RemoteServices->SendTogether([&] {
+        for (const VOAbstractSlot& slot : ended) AssumeFinished(slot);
+    });
+}
+
+void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
     const auto askLater = [this, type = slot.Type, id = slot.Id] {
         nextQuestion[{type, id}] = RealTime() + PauseBetweenQuestions;
     };
@@ -150,7 +158,6 @@ void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
         [this, askLater, type = slot.Type](const AssumeFinishedResponse& answer) {
             askLater();
             ReceiveEnd(type, answer);
-            LookAtAll();
         },
         [this, askLater](const WebError&) {
             askLater();

@@ -40,7 +40,7 @@ private:
     bool HasPrototypeOf(const VOAbstractSlot& slot) const;
     Task WatchTheClock();
     void LookAtAll();
-    void LookAt(const VOAbstractSlot& slot);
+    void AssumeFinished(std::vector<VOAbstractSlot> ended);
     void AssumeFinished(const VOAbstractSlot& slot);
     void ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer);
 
