@@ -1,10 +1,12 @@
 #include "devserver/Catalogue.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <stdexcept>
 
 #include "devserver/World.h"
+#include "engine/base/Contains.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Text.h"
 
@@ -199,8 +201,12 @@ private:
         row["attachment_type"] = "path";
         Add(PathCards, row, {{"category", GroupOfPaths}});
     }
+    // A second one of those that lead to a window would show the same.
     void AddBuilding(const JsonObject& row) {
-        Add(BuildingCards, row, {{"category", GroupOfBuilding(Text(row, "building_type"))}});
+        static constexpr std::array<std::string_view, 4> OneIsEnough{"breeding", "museum", "administration",
+                                                                     "transport"};
+        const std::string type = Text(row, "building_type");
+        Add(BuildingCards, row, {{"category", GroupOfBuilding(type)}, {"unique", Engine::Contains(OneIsEnough, type)}});
     }
     void AddHouse(JsonObject row) { Add(HouseCards, row, {{"category", row.at("enclosure_building_types")}}); }
 
@@ -259,15 +265,16 @@ private:
     void AddCard(const Kind& kind, const JsonObject& row, JsonObject card) {
         const int64_t diamonds = Whole(row, "diamonds");
         const bool isSold = Whole(row, "level") > 0;
+        const bool isPresent = isSold && kind.IsCollected && !Flag(card, "unique");
         const int64_t id = kind.FirstCard + Whole(row, "id");
         card.emplace("name", row.at("name"));
-        card.emplace("in_booster", isSold && kind.IsCollected);
+        card.emplace("in_booster", isPresent);
         card["id"] = card["price_id"] = id;
         card["type"] = kind.CardType;
         card["rarity"] = row.at("rarity");
         card["stack_size"] = std::max(int64_t{1}, Whole(row, "stack"));
         card["in_shop"] = isSold;
-        card["in_giftshop"] = isSold && kind.IsCollected && diamonds == 0;
+        card["in_giftshop"] = isPresent && diamonds == 0;
         card["price"] = !isSold ? 0 : diamonds > 0 ? diamonds : Whole(row, "coins");
         card["currency"] = diamonds > 0 ? "premium" : "default";
         card["level"] = row.at("level");
@@ -288,7 +295,8 @@ private:
         card["min_parts"] = (parts + 1) / 2;
         card["completable"] = 1;
         for (const char* worth : {"price", "normalized"}) card[worth] = Whole(card, worth) / parts;
-        card["in_booster"] = card["in_trade"] = card.at("in_shop");  // Of others, those who give them decide.
+        card["in_booster"] = card["in_trade"] =
+            Flag(card, "in_shop") && !Flag(card, "unique");  // Of others, those who give them decide.
         card["in_shop"] = card["in_giftshop"] = false;
         cards.push_back(std::move(card));
     }

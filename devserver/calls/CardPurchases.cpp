@@ -41,6 +41,8 @@ void PayCards(Request& request, const JsonObject& card, int64_t amount) {
 
 JsonObject BuyCard(Request& request, int64_t id, int64_t amount) {
     const JsonObject card = CardForSale(request, id, "in_shop");
+    const bool isSecond = amount > 1 || CountOwned(request.World, request.Player(), id) > 0;
+    if (Flag(card, "unique") && isSecond) RefusePurchase("One of these is enough.");
     PayCards(request, card, amount);
     AddCards(request, id, amount * Whole(card, "stack_size"));
     EarnEventMoneyWhileKept(request, id, amount);

@@ -275,6 +275,14 @@ TEST_F(ShopWindowTest, QuickClicksOnALockedCardAreOnePurchase) {
     EXPECT_EQ(purchases(), 1);
 }
 
+TEST_F(ShopWindowTest, SellsNoSecondStation) {
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) { DevServer::Object(player, "level")["xp"] = 5000; });
+    game.Restart();
+    Open(ShopWindowAction(game.Service<ICardManager>().GetCardByName("breeding_station")));
+    game.Tap("ButtonBuy");
+    game.Until("the reason", [&] { return game.ShowsTextWith("one is enough"); });
+}
+
 TEST_F(ShopWindowTest, SellsGiftsThatTheFriendGets) {
     constexpr int Tom = 2;
     game.Server.Visit([](DevServer::World& world) { Befriend(world, Tom, world.Players().front()); });

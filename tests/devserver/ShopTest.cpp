@@ -56,6 +56,11 @@ TEST_F(ShopTest, SellsCardsFromTheirLevelOnOrWhenTheyAreUnlocked) {
         EXPECT_EQ(Call("Payment", "buyCard", {id, amount}).at("error_reason"), 4);
     }
     EXPECT_EQ(Coins(), before - 2 * Whole(lion, "price"));
+
+    Change([](JsonObject& state) { Object(state, "level")["xp"] = 5000; });
+    const JsonList station{Card("breeding_station").at("id"), 1};
+    Call("Payment", "buyCard", station);
+    EXPECT_EQ(Call("Payment", "buyCard", station).at("error_reason"), 4) << "One is enough.";
 }
 
 TEST_F(ShopTest, BringsGiftsToFriends) {

@@ -11,6 +11,7 @@
 #include "engine/widgets/Button.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/NotificationButton.h"
+#include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
 
@@ -78,10 +79,12 @@ void CardShopWindow::OnCardChanged(const UserCardChangedMessage& message) {
 // --- Buying
 
 // Of unique cards there is one, with the player or in the park.
+static bool IsTaken(const ShopCard& entry) {
+    return entry.Card && entry.Card->Unique && entry.IsCollected() && !entry.IsGift;
+}
+
 void CardShopWindow::UpdateButtonsEnabled() {
-    const ShopCard& entry = Selected();
-    const bool isTaken = entry.Card && entry.Card->Unique && entry.IsCollected() && !entry.IsGift;
-    ButtonBuy->SetUsable(entry.Card && !isTaken && !isWaiting);
+    ButtonBuy->SetUsable(SelectedCard() && !IsTaken(Selected()) && !isWaiting);
     waitingForResponse->SetActive(isWaiting);
 }
 
@@ -114,6 +117,8 @@ void CardShopWindow::OnDisabledBuyClicked() {
         const std::string reason = Loca::Get("giftshop_locked", {{"level", card->Price.MinLevel}});
         return ShowPopup(reason, card->Translation(), "icon_lock");
     }
+    if (IsTaken(Selected()))
+        return ShowPopup(Loca::Get("shop_one_is_enough"), card->Translation(), NotificationIcons::Success);
     if (!card || Service<IBalanceProvider>()->ShownBalance().IsSufficient(card->Price)) return;
     ShowPopup(Loca::Get("popup_insufficient_funds_content"), Loca::Get("popup_insufficient_funds_title"), "error");
 }
