@@ -1,6 +1,7 @@
 #include "breeding/BreedingWindow.h"
 
 #include <algorithm>
+#include <map>
 
 #include "breeding/BreedingManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
@@ -170,8 +171,10 @@ void BreedingWindow::OnSkipCooldownClicked() {
 
 // --- The pairs
 
+// In a large zoo there are pages of them: who can breed now comes first, kind by kind.
 static std::vector<BreedingSelectionData> FindPairs() {
     std::vector<BreedingSelectionData> pairs;
+    std::map<int, size_t> kinds;  // By card, in the order of their first homes.
     for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
         const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
         const BreedingState state = place ? place->IsBreedingPossible() : BreedingState::NoAnimals;
@@ -182,7 +185,10 @@ static std::vector<BreedingSelectionData> FindPairs() {
         if (!card || !card->HasCardInfo<BreedingCardInfo>()) continue;  // It has no young.
         pairs.push_back({card, state, animal->Template().BreedingDuration, Ref(enclosure.get()),
                          Service<BreedingTaskManager>()->Wanted(card->Id)});
+        kinds.try_emplace(card->Id, kinds.size());
     }
+    std::ranges::stable_sort(
+        pairs, {}, [&kinds](const BreedingSelectionData& pair) { return std::pair(pair.State, kinds[pair.Card->Id]); });
     return pairs;
 }
 
