@@ -9,6 +9,7 @@ class IAdsManager {
 public:
     virtual ~IAdsManager() = default;
     virtual int GetVideosLeft() const = 0;               // Today.
+    virtual bool OffersVideos() const = 0;               // To players who want any.
     virtual void OnShowVideoAdPopup() = 0;               // Offers one.
     virtual void OnShowNewVideoAdPopup() = 0;            // Likewise, by a simple question.
     virtual void ShowConfirm() = 0;                      // The next one; before the first it asks for consent.

@@ -101,13 +101,16 @@ TEST_F(FilmsTest, SayWhenTheBackEndDoesNotTakeThem) {
     game.Until("the history", [&] { return Films().GetVideosLeft() == left; });
 }
 
-TEST_F(FilmsTest, TheScreenAsksThePlayerToWatchAsLongAsThereAreAny) {
+TEST_F(FilmsTest, TheScreenAsksWhoAllowsFilmsAsLongAsThereAreAny) {
     const auto hasSign = [this] {
         const auto entities = game.Service<IInstanceManager>().Own().EntityManager->GetEntities();
         return std::ranges::any_of(entities, [](const GameEntityPointer& entity) {
             return entity->HasModule<VideoAdScreenModule>() && !entity->GetModule<PinModule>()->VisiblePins().empty();
         });
     };
+    game.Wait(5);
+    EXPECT_FALSE(hasSign()) << "Nothing is allowed yet.";
+    Allow();
     game.Until("the sign", hasSign);
     game.Server.Visit([](DevServer::World& world) {
         DevServer::JsonList& seen = DevServer::List(LastPlayer(world), "films");

@@ -114,7 +114,7 @@ void VideoAdScreenModule::UpdateSimulation() {
     auto* pins = ModuleOf<PinModule>(Owner);
     const Service<IAdsManager> ads;
     if (!pins || !ads) return;
-    ads->GetVideosLeft() > 0 ? pins->ShowPin(VideoPin) : pins->HidePin(VideoPin);
+    ads->OffersVideos() ? pins->ShowPin(VideoPin) : pins->HidePin(VideoPin);
 }
 
 void VideoAdScreenModule::CommitPinAction(const std::string& pin) {

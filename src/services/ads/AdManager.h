@@ -23,6 +23,7 @@ public:
 
     InitPriority Priority() const override { return InitPriority::Done; }
     int GetVideosLeft() const override;
+    bool OffersVideos() const override { return IsAllowed() && GetVideosLeft() > 0; }
     void OnShowVideoAdPopup() override;
     void OnShowNewVideoAdPopup() override;
     void ShowConfirm() override;
