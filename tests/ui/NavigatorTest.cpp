@@ -248,7 +248,7 @@ TEST_F(NavigatorTest, TellsOfABirthBeforeItsTrophyHoweverLongAWindowWasOpen) {
     Wait(2);
     EXPECT_TRUE(Shows("TeaserBanner"));
     EXPECT_FALSE(Shows("BannerNotification"));
-    Wait(9);  // Nobody cuts it short.
+    Wait(11);  // Nobody cuts it short.
     EXPECT_TRUE(Shows("BannerNotification"));
 }
 

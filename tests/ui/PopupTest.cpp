@@ -276,6 +276,29 @@ TEST_F(PopupTest, BirthsThatHaveWaitedComeAfterPraiseButForWhoHasJustCome) {
     }
 }
 
+TEST_F(PopupTest, TellsOfABirthBeforeTheTaskThatItHasDoneHoweverLongThePlayerWasBusy) {
+    Wait(45);
+    PopupManager::Instance()->SetHandsAreFull(true);
+    const ShowPopupMessage task = Popup("task", {}, PopupPriority::PriorityTasks);
+    task.Config.Data->IsPraise = true;
+    const ShowPopupMessage birth = News("birth");
+    birth.Config.Data->ShowFireworks = true;
+    bus->Publish(task);
+    bus->Publish(birth);
+    Wait(15);
+    application.GetInput().Press({5, 300});
+    application.GetInput().Release({5, 300});
+    PopupManager::Instance()->SetHandsAreFull(false);
+    std::vector<std::string> shown;
+    for (int second = 0; second < 15; ++second) {
+        Wait(1);
+        if (Shown().empty()) continue;
+        shown.push_back(Shown());
+        Close();
+    }
+    EXPECT_THAT(shown, ElementsAre("birth", "task"));
+}
+
 TEST_F(PopupTest, LatePraiseComesWhenAWindowClosesRatherThanBeforeTheNextTap) {
     Wait(3);  // In the game.
     PopupManager::Instance()->SetHandsAreFull(true);

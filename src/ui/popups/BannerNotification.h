@@ -10,8 +10,8 @@ class BannerNotification : public AbstractNotification<> {
 public:
     static constexpr const char* Frame = "BannerFrame";
     static constexpr size_t LongestText = 130;     // That can be read in passing.
-    static constexpr float TimeToOpen = 8;         // Seconds that one stands which leads to something.
-    static constexpr float TimeToDecide = 2;       // And to reach its button.
+    static constexpr float TimeToOpen = 10;        // Seconds that one stands which leads to something.
+    static constexpr float TimeToDecide = 3;       // And to reach its button.
     float Delay() const override { return 0.6F; }  // A new level that comes with it is shown first.
     bool CoversPark() const override { return false; }
     static float TimeToRead(const PopupData& banner);  // In seconds.

@@ -204,8 +204,8 @@ bool PopupManager::HoldsBack(const ShowPopupMessage& other, const ShowPopupMessa
     if (WaitsForHome(other)) return false;
     if (!other.IsDueNews()) return praised.CanWait && IsDuePopup(other);  // As the level that brings a task.
     const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
-    const bool isBirthOfIt =
-        data.IsGreatNews() && other.Delay() > -LongestWait && std::abs(praise.DueTime - other.DueTime) < Gathering;
+    const bool maySoonCome = !praise.FollowsDeed || other.Delay() > -LongestWait;
+    const bool isBirthOfIt = data.IsGreatNews() && maySoonCome && std::abs(praise.DueTime - other.DueTime) < Gathering;
     return hasJustCome || isBirthOfIt;
 }
 
