@@ -70,10 +70,18 @@ GameEntityPointer FindReachedBy(const CellSet& pieces) {
     return reached == around.end() ? nullptr : *reached;
 }
 
+static GameEntityPointer FindNextUnreached(Cell from) {
+    return FindUnreached(PathPlan(Service<IInstanceManager>()->Own()), from, std::numeric_limits<double>::max());
+}
+
 void OfferNextPath(Cell from) {
-    const PathPlan paths(Service<IInstanceManager>()->Own());
-    const GameEntityPointer next = FindUnreached(paths, from, std::numeric_limits<double>::max());
-    if (next) OfferPath(next);
+    if (const GameEntityPointer next = FindNextUnreached(from)) OfferPath(next);
+}
+
+void RemindOfNextPath() {
+    const Rectangle2D area = Service<IInstanceManager>()->Own().Park->ParkData().Area();
+    const Cell middle{area.X + area.Width / 2, area.Y + area.Height / 2};
+    if (const GameEntityPointer next = FindNextUnreached(middle)) RemindOfPath(next);
 }
 
 GameEntityPointer GoalOfPath() {

@@ -1,5 +1,7 @@
 #include "park/view/ParkScreen.h"
 
+#include <utility>
+
 #include "cards/ICardManager.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
@@ -9,6 +11,7 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/placement/MissingPath.h"
 #include "park/placement/PlacementOverlay.h"
 #include "park/view/InputManager.h"
 #include "park/view/ParkAmbience.h"
@@ -82,6 +85,7 @@ Task ParkScreen::RevealWhenDrawn() {
     constexpr double Patience = 4;  // Seconds, however slow the frames are.
     co_await Until([this, end = RealTime() + Patience] { return view->HasPictures() || RealTime() >= end; });
     bus->Publish(HideLoadingScreenMessage(this));
+    if (!std::exchange(hasStarted, true)) RemindOfNextPath();
 }
 
 }  // namespace Verantis::Pavilo

@@ -23,6 +23,7 @@ private:
     Task RevealWhenDrawn();
 
     IMessageBus* bus = nullptr;
+    bool hasStarted = false;
     Ref<ParkView> view;
     Ref<PinLayer> pins;
     Ref<ParkInputComponent> camera;
