@@ -50,14 +50,10 @@ public:
         constexpr float Closer = 1.5F;  // Popups show them much larger than the park does,
         constexpr float Foal = 2.5F;    // and a foal as large as a horse.
         std::vector<Picture> stills;
-        const float usualScale = scale;
         for (const std::string& variant : Choices("data-variants")) {
-            const float detail = variant == "baby" ? Foal : Closer;
-            scale = usualScale * detail;
-            stills.push_back(RenderPicture(Shape(variant, Choices("data-views").back()), NameOf(variant)));
-            stills.back().Detail = detail;
+            const SvgDocument drawing = Shape(variant, Choices("data-views").back());
+            stills.push_back(RenderPicture(drawing, NameOf(variant), variant == "baby" ? Foal : Closer));
         }
-        scale = usualScale;
         return stills;
     }
 
@@ -213,23 +209,24 @@ private:
         Fail(error.what());
     }
 
-    Picture RenderPicture(const SvgDocument& drawing, std::string name) const {
-        Picture picture = Measure(std::move(name));
+    Picture RenderPicture(const SvgDocument& drawing, std::string name, float detail = 1) const {
+        Picture picture = Measure(std::move(name), detail);
         PaintDrawing(drawing, picture);
         return picture;
     }
 
-    Picture Measure(std::string name) const {
-        Picture picture{.Name = std::move(name)};
-        auto size = [&](const char* side) { return std::lround(Root().attribute(side).as_float() * scale); };
+    Picture Measure(std::string name, float detail = 1) const {
+        Picture picture{.Name = std::move(name), .Detail = detail};
+        const float pixels = scale * detail;
+        auto size = [&](const char* side) { return std::lround(Root().attribute(side).as_float() * pixels); };
         picture.Width = size("width"), picture.Height = size("height");
         if (picture.Width < 1 || picture.Height < 1) Fail("width and height are missing");
         picture.PivotX = picture.Width / 2.0F, picture.PivotY = picture.Height / 2.0F;
         if (auto pivot = Numbers(Root().attribute("data-pivot").value()); pivot.size() == 2)
-            picture.PivotX = pivot[0] * scale, picture.PivotY = pivot[1] * scale;
+            picture.PivotX = pivot[0] * pixels, picture.PivotY = pivot[1] * pixels;
         if (auto border = Numbers(Root().attribute("data-border").value()); border.size() == 4)
             std::transform(border.begin(), border.end(), picture.Border.begin(),
-                           [&](float edge) { return std::lround(edge * scale); });
+                           [&](float edge) { return std::lround(edge * pixels); });
         return picture;
     }
 };

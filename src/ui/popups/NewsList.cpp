@@ -137,6 +137,13 @@ bool ForgetNews(const ShowPopupMessage& popup, int id) {
     return list->News.empty();
 }
 
+// One of a list, in a popup of its own.
+static ShowPopupMessage Alone(const NotificationConfig& news, ShowPopupMessage list) {
+    list.Config = news;
+    list.Id = Need(ShortNews(news)).Id;
+    return list;
+}
+
 void SplitForWindow(std::vector<ShowPopupMessage>& popups) {
     const auto isAwaited = [](const NotificationConfig& news) {
         return news.Data->AwaitsWindow && Navigator::IsOpen(news.Data->Window);
@@ -148,11 +155,7 @@ void SplitForWindow(std::vector<ShowPopupMessage>& popups) {
             continue;
         }
         popup.ComesBack = false;
-        for (const NotificationConfig& news : list->News) {
-            popup.Config = news;
-            popup.Id = Need(ShortNews(news)).Id;
-            popups.push_back(popup);
-        }
+        for (const NotificationConfig& news : list->News) popups.push_back(Alone(news, popup));
     }
 }
 
@@ -177,9 +180,7 @@ static std::vector<ShowPopupMessage> TakeGreat(const ShowPopupMessage& popup, st
     std::vector<ShowPopupMessage> great;
     std::erase_if(news, [&](const NotificationConfig& each) {
         if (!each.Data->ShowFireworks || !ShortNews(each)) return false;
-        great.push_back(popup);
-        great.back().Config = each;
-        great.back().Id = Need(ShortNews(each)).Id;
+        great.push_back(Alone(each, popup));
         return true;
     });
     return great;
