@@ -73,6 +73,9 @@ TEST_F(FloatingTextsTest, StandClearOfTheButtonsAtTheEdges) {
         EXPECT_LT(place.x, screen.Right() - 290);
         EXPECT_LT(place.y, screen.Top() - 120);
     }
+    Publish("elsewhere", {60, 60});
+    Wait(0.1);
+    EXPECT_GT(Shown().back()->Host().LocalPosition().y, screen.Top()) << "Nobody sees what it is about.";
 }
 
 TEST_F(FloatingTextsTest, CountdownsStayUntilTheirTimeIsOver) {

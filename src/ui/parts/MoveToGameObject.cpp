@@ -34,6 +34,8 @@ float MoveToGameObject::ParkMagnification() const {
     return camera ? camera->PixelsPerUnit(height) / UnitsPerCellUnmagnified : 1;
 }
 
+bool MoveToGameObject::IsHidden() const { return Host().LocalPosition() == FarOutside; }
+
 void MoveToGameObject::OnLateFrame() {
     const Camera* camera = Camera::Watching(Layer::Park);
     if (!camera) return;

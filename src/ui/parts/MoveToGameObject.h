@@ -20,6 +20,7 @@ protected:
     virtual Vector2 GetScreenSpaceOffset() const { return {}; }
     virtual float Scale() const { return 1; }
     float ParkMagnification() const;  // A scale with which it grows like the park.
+    bool IsHidden() const;
 
     bool DoKeepInBounds = false;  // Where it would leave the screen, it goes to the other side of its point.
     Vector2 BoundsBorder;         // Free space that it keeps then.

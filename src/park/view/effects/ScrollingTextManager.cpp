@@ -64,7 +64,7 @@ void ScrollingTextBehavior::OnLateFrame() {
     label->SetText(Loca::Has(text) ? Loca::Get(text) : text);
     if (!IsPersistent()) Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
     MoveToGameObject::OnLateFrame();
-    if (!IsPersistent() && !Host().Destroyed()) KeepReadable();
+    if (!IsPersistent() && !Host().Destroyed() && !IsHidden()) KeepReadable();
 }
 
 // What is said about a cell at the screen's edge stands beside it, clear of the buttons there, begins to rise above the
