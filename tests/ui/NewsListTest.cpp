@@ -164,9 +164,9 @@ TEST_F(NewsListTest, BeginsWithBirthsAndNamesTogetherWhoHasHadNone) {
         return std::pair(NotificationType::BreedingFinished,
                          JsonObject{{"success", success}, {"breeding_card", card}, {"granted_card_count", 1}});
     };
-    Tell({bred(101, false), bred(102, true), bred(103, false)});
+    Tell({bred(101, false), bred(102, true), bred(103, false), bred(102, true), bred(101, true)});
     game.UntilShown("NewsListNotification/PopupButton");
-    EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Elephant calf!");
+    EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Elephant calf (2x), Lion cub!");
     EXPECT_TRUE(game.ShowsTextWith("No baby this time: Lion, Zebra."));
 }
 

@@ -48,14 +48,17 @@ std::vector<SameNews> Group(const std::vector<NotificationConfig>& news) {
     return all;
 }
 
-std::string HeadlineOf(const SameNews& news) {
-    return news.front().Data->Title + (news.size() > 1 ? " (" + std::to_string(news.size()) + "x)" : "");
+std::string Counted(const std::string& text, size_t count) {
+    return text + (count > 1 ? " (" + std::to_string(count) + "x)" : "");
 }
 
+std::string HeadlineOf(const SameNews& news) { return Counted(news.front().Data->Title, news.size()); }
+
 std::string TextOf(const SameNews& news) {
+    const auto nameOf = [](const NotificationConfig& each) { return Need(ShortNews(each)).Shared.Name; };
     std::vector<std::string> names;
     for (const NotificationConfig& each : news) {
-        const std::string& name = Need(ShortNews(each)).Shared.Name;
+        const std::string name = Counted(nameOf(each), std::ranges::count(news, nameOf(each), nameOf));
         if (!Contains(names, name)) names.push_back(name);
     }
     const BackendNotificationData& first = Need(ShortNews(news.front()));
@@ -118,7 +121,7 @@ void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) {
         using enum PopupPriority;
         const PopupPriority kind = news.Data->Priority;  // A welcome, the babies, and the booster of the day.
-        return std::pair(kind >= PriorityInactivityGift || kind == PriorityBreeding || kind == PriorityBuffs, kind);
+        return std::pair(kind == PriorityInactivityGift || kind == PriorityBreeding || kind == PriorityBuffs, kind);
     });
     popups = std::move(others);
     popups.insert(popups.begin(), Popup<NewsListNotification>(sender, list, ButtonsFor(list->News)));
