@@ -90,7 +90,7 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.UntilShown("TaskSuccessful");
     const std::string prize = Tasks().CurrentTask()->Rewards.at(1);  // The first was drawn.
     const int before = Parts(prize);
-    game.TapText("Another prize");
+    game.TapText("Choose a prize");
     game.Until("the prizes", [&] { return game.Shows("ChangeRewardNotification/Prizes"); });
     const int chosen = game.Service<ICardManager>().GetCardByNameAndType(prize, CardType::Part)->Id;
     game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "Breeding.getBreedingTask", .Seconds = 3});

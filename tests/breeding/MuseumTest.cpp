@@ -81,7 +81,7 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     game.Tap("FossilHunt/ConfirmButton");
     game.TapText("Yes");
     game.Until("the last bones", [&] { return Dodo().CardFossil()->Count() > 4; });
-    game.Until("the news", [&] { return game.ShowsText("Your explorer is back!"); });
+    game.Until("the news", [&] { return game.ShowsText("Back from the dig!"); });
     EXPECT_TRUE(game.ShowsTextWith("put them together in the museum"));
     const int found = Dodo().CardFossil()->Count() - 4;
     EXPECT_EQ(game.ShowsTextWith("In the bag: 2x "), found == 2);
@@ -209,7 +209,7 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "abstractSlots.assumeFinished", .Seconds = 0.5});
     game.Restart();
     game.UntilShown("NewsListNotification");
-    EXPECT_TRUE(game.ShowsText("Your explorer is back!"));
+    EXPECT_TRUE(game.ShowsText("Back from the dig!"));
     EXPECT_TRUE(game.ShowsTextWith("Bones for the laboratory: ")) << "Nobody should make another skeleton of them.";
     EXPECT_TRUE(game.ShowsText("News from the laboratory"));
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1) << "All were asked for.";

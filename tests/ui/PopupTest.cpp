@@ -236,6 +236,27 @@ TEST_F(PopupTest, TellsOfABirthBeforeTheLevelThatItBrings) {
     EXPECT_EQ(Shown(), "level");
 }
 
+TEST_F(PopupTest, ALevelIsFollowedByItsPresent) {
+    Wait(12);
+    std::vector<std::string> shown;
+    const auto praise = [&](const char* title, PopupPriority priority) {
+        const ShowPopupMessage message = Popup(title, {}, priority);
+        message.Config.Data->IsPraise = true;
+        bus->Publish(message);
+    };
+    praise("level", PopupPriority::PriorityLevelup);
+    Wait(3);
+    praise("task", PopupPriority::PriorityTasks);
+    Wait(1.5);
+    praise("present", PopupPriority::PriorityLevelupCardselect);
+    for (int popup = 0; popup < 3; ++popup) {
+        Wait(2);
+        shown.push_back(Shown());
+        Close();
+    }
+    EXPECT_THAT(shown, ElementsAre("level", "present", "task"));
+}
+
 TEST_F(PopupTest, ABirthIsToldOnceHoweverMuchPraiseWaits) {
     Wait(45);  // In the game: a banner tells of it.
     const ShowPopupMessage birth = News("birth");

@@ -28,7 +28,10 @@ public:
     std::string Text() override {
         const double left = data->CompletionTime ? std::max(0.0, data->CompletionTime->Remaining()) : 0;
         const std::string time = DateUtils::TimeSpanString(left, true);
-        return ExplainsHammer() ? Loca::Get("building_tap_hammer", {{"time", time}}) : time;
+        if (!ExplainsHammer()) return time;
+        const bool isEnough = left <= VOBuilding::AccelerationBonus;
+        return Loca::Get(isEnough ? "building_tap_hammer" : "building_tap_hammer_in_part",
+                         {{"time", time}, {"bonus", DateUtils::TimeSpanString(VOBuilding::AccelerationBonus)}});
     }
     Pavilo::Cell Cell() const override { return building->Spatial->Anchor(); }  // Also while the player holds it.
     std::string Icon() const override { return "sanduhr"; }

@@ -360,6 +360,7 @@ void PopupManager::CloseCurrentPopup() {
     if (const auto closed = std::exchange(active, std::nullopt)) {
         const bool isNews = closed->Request.Config.Data->IsNews();
         closedAt = RealTime();
+        lastPriority = closed->Request.Config.Data->Priority;
         quietUntil = closedAt + (isNews ? AfterNews : AfterPopup);
         if (closed->Popup) NoteEndOf(*closed->Popup, isNews);
         const auto field = std::exchange(leftField, {});

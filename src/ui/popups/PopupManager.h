@@ -124,6 +124,7 @@ private:
     std::set<int> knownIds;    // Since the game began.
     bool inOwnPark = true;
     bool hasReadNews = false;  // Since the player came, in a popup.
+    PopupPriority lastPriority{};
     // On the real-time clock:
     double arrivedAt = LongAgo;  // In the game.
     double leftAt = LongAgo;     // For another one, maybe.
