@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "core/Initializer.h"
+#include "core/ParkSwitchedMessage.h"
 #include "engine/base/Log.h"
 #include "engine/widgets/Button.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/OpenView.h"
+#include "ui/hud/LoadingScreenMessages.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -233,6 +235,27 @@ TEST_F(NavigatorTest, KeepsAnswersFromWindowsThatComeLate) {
     navigator.CloseCurrentWindow();
     Wait(3);
     EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup());
+}
+
+TEST_F(NavigatorTest, PraisesWhatWasReachedOnAVisitInTheWindowThatFollowsIt) {
+    bus->Publish(HideLoadingScreenMessage(&services));
+    for (const bool isSlow : {false, true}) {
+        bus->Publish(ParkSwitchedMessage(&services, false));
+        auto level = ShowTextMessage(&services, "level", "", "");
+        level.Config.Data->Priority = PopupPriority::PriorityLevelup;
+        level.Config.Data->IsPraise = true;
+        bus->Publish(level);
+        Wait(12);
+        bus->Publish(ParkSwitchedMessage(&services, true));
+        if (!isSlow) Show<FirstTestWindow>();
+        bus->Publish(HideLoadingScreenMessage(&services));
+        if (isSlow) Show<FirstTestWindow>();
+        Wait(3);
+        EXPECT_TRUE(PopupManager::Instance()->HasOpenPopup()) << isSlow;
+        bus->Publish(CloseCurrentPopupMessage(&services));
+        navigator.CloseCurrentWindow();
+        Wait(1);
+    }
 }
 
 TEST_F(NavigatorTest, TellsOfABirthBeforeItsTrophyHoweverLongAWindowWasOpen) {

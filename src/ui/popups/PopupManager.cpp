@@ -33,6 +33,7 @@ constexpr double AfterNews = 20;
 constexpr double InRow = 1.2;        // Of taps, or of trees planted with Return: the next may be on its way.
 constexpr double LongestAnswer = 3;  // Of the back end, to a deed.
 constexpr double TimeToSee = 0.7;
+constexpr double AfterVisit = 3;  // The window that follows it needs its pictures.
 constexpr double LongPause = 60;  // Who comes back after it arrives again.
 
 bool IsSmallPraise(const INotificationData& data) { return data.IsPraise && !data.IsQuiet && data.ClosesAfter > 0; }
@@ -79,13 +80,14 @@ void PopupManager::OnAwake() {
         for (ShowPopupMessage& request : queue) {
             if (request.Config.Data->AwaitsWindow) request.AnswerInWindow();
         }
+        if (RealTime() < parkLoadedAt + AfterVisit) PraiseInWindow();
     });
     bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) {
         NoteEndOfWork();
         if (HasGonePastNews()) Arrive();
     });
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
-        if (arrivedAt == LongAgo) Arrive();
+        arrivedAt == LongAgo ? Arrive() : void(parkLoadedAt = RealTime());
         if (Navigator::IsWindowOpen()) PraiseInWindow();
     });
     bus->Subscribe<GamePausedMessage>(this, [this](const auto&) { leftAt = RealTime(); });

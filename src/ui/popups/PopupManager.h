@@ -126,10 +126,11 @@ private:
     bool hasReadNews = false;  // Since the player came, in a popup.
     PopupPriority lastPriority{};
     // On the real-time clock:
-    double arrivedAt = LongAgo;  // In the game.
-    double leftAt = LongAgo;     // For another one, maybe.
-    double shownAt = LongAgo;    // The popup that is open, or was the last.
-    double closedAt = LongAgo;   // That one, or other work.
+    double arrivedAt = LongAgo;     // In the game.
+    double leftAt = LongAgo;        // For another one, maybe.
+    double parkLoadedAt = LongAgo;  // After a visit.
+    double shownAt = LongAgo;       // The popup that is open, or was the last.
+    double closedAt = LongAgo;      // That one, or other work.
     double bannerReadAt = LongAgo;
     double bannerLeftAt = LongAgo;  // That took the taps at its place.
     double windowOpenedAt = LongAgo;

@@ -226,7 +226,8 @@ bool PopupManager::CutsShort(const ShowPopupMessage& praise) const {
 
 // --- Windows
 
-// It has opened by itself while a park was loading. What the player has reached before counts as done there.
+// It has opened by itself while a park was loading, or right afterwards. What the player has reached before counts as
+// done there.
 void PopupManager::PraiseInWindow() {
     for (ShowPopupMessage& request : queue) {
         if (!request.Config.Data->IsPraise) continue;
