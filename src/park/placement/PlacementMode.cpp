@@ -72,10 +72,15 @@ bool PlacementMode::MayFollowUp(const VOCard& card) const {
     return parks.IsOwn() && !parks.Switching() && input.IsDefaultInputMode() && !Navigator::IsWindowOpen();
 }
 
+// No farther than it must: the player may have looked at something else there. Below it are the buttons and the cards.
 void PlacementMode::KeepInView(Cell found) {
     constexpr float BelowMenus = 0.25F;  // Of the screen. They are back when it stands.
     const Camera* camera = Camera::Watching(Layer::Park);
-    if (camera && camera->MarginAround(found.ToVector3()) < BelowMenus) bus.Publish(GlideMessage(this, found));
+    if (!camera || camera->MarginAround(found.ToVector3()) >= BelowMenus) return;
+    const Vector3 place = camera->WorldToViewport(found.ToVector3());
+    const Vector3 way{place.x - std::clamp(place.x, 0.33F, 0.67F), place.y - std::clamp(place.y, 0.45F, 0.67F), 0};
+    const Vector3 middle = camera->ViewportToWorld(Vector3{0.5F, 0.5F, place.z} + way);
+    bus.Publish(GlideMessage(this, Cell::At(camera->ScreenRay(camera->WorldToScreen(middle)).OnGround())));
 }
 
 int PlacementMode::RoomAboveButtons() const {

@@ -70,10 +70,26 @@ TEST_F(EmptyPark, WhoMovesInAfterThePathIsSeen) {
     Confirm();
     game.Until("who moves in", [this] { return IsHeld("giraffe"); });
     game.Wait(1);
-    EXPECT_GT(margin(), 0.3F);
+    EXPECT_GT(margin(), 0.24F);
 }
 
 // They have looked across the strip of lawn before.
+TEST_F(EmptyPark, TheViewGoesAlongNoFartherThanItMust) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
+    LookAt({70, 70});
+    const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
+    Begin(home);
+    game.Wait(3);
+    const Engine::Camera& camera = Need(Engine::Camera::Watching(Layer::Park));
+    const Cell before = Service<InputManager>()->WorldView->GetCurrentWorldViewCell();
+    Cell edge = before;
+    while (camera.MarginAround(edge.ToVector3()) > 0.1F) edge = edge + Cell{1, -1};
+    home->KeepInView(edge);
+    game.Wait(3);
+    EXPECT_GT(camera.MarginAround(edge.ToVector3()), 0.24F);
+    EXPECT_GT(camera.MarginAround(before.ToVector3()), 0.2F) << "The player has looked there.";
+}
+
 TEST_F(EmptyPark, APieceThatOnlyFillsAGapPromisesNoVisitors) {
     Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
         Give(player, {"enc_savanna_small", "ground_path_sand"});
