@@ -57,13 +57,13 @@ struct {
     // clang-format off
     //               Home House Office Stall  Bin Tree Sight Bench Ornament
     {BeyondTheWall,  {400, 400, 400, 400, 400, 400, 400, 400, 400}},  // On the street, or as if it were.
-    {AwayFromPaths,  {  0,  60,  10, 250, 250,   0,  30,  40,   0}},  // No path touches it,
+    {AwayFromPaths,  {  0,  60,  10,  80, 250,   0,  30,  40,   0}},  // No path touches it,
     {TurnedAway,     {  0,  90,   5,  60,   0,   0,  60,  30,  15}},  // or not its front.
     {CutOff,         { 60,  30,   0,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
     {MissingPath,    {  5,   5,   0,   5,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,   0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
     {Hidden,         { 40,  44,  44,  44,  44,  18,  44,  18,  18}},  // By something tall in front of it,
-    {HiddenWidely,   { 10,  10,  10,   0,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
+    {HiddenWidely,   { 10,  10,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
     {BeforeSights,   {  0,  80,  80,  80,   0,  50,  50,   0,   0}},  // Something tall hides animals or buildings,
     {BeforePaths,    {  0,  10,  60,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
     {BehindAnimals,  { 25,  12,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.

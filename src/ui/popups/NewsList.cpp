@@ -62,7 +62,8 @@ std::string TextOf(const SameNews& news) {
         if (!Contains(names, name)) names.push_back(name);
     }
     const BackendNotificationData& first = Need(ShortNews(news.front()));
-    return names.size() > 1 ? Loca::Get(first.Shared.Text, {{"names", Join(names, ", ")}}) : first.InShort;
+    const bool areSeveral = news.size() > 1 && !first.Shared.Text.empty();
+    return areSeveral ? Loca::Get(first.Shared.Text, {{"names", Join(names, ", ")}}) : first.InShort;
 }
 
 // Who asked something leads to where all of them are answered: "All staff".
