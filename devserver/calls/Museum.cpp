@@ -178,7 +178,7 @@ JsonObject StartGathering(Request& request, JsonObject& slot, const JsonObject& 
 int64_t PartsFoundIn(int64_t secondsOverTime) {
     constexpr size_t MostParts = 2;
     constexpr int64_t FurtherParts = 2;
-    const bool wentOn = secondsOverTime >= 8 * SecondsOfHour;
+    const bool wentOn = secondsOverTime >= 7 * SecondsOfHour;
     return 1 + static_cast<int64_t>(RandomBelow(MostParts)) + (wentOn ? FurtherParts : 0);
 }
 
