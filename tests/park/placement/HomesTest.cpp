@@ -155,6 +155,9 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     game.Service<IMessageBus>().Publish(ShowContextMenuMessage(&game.Service<InputManager>(), home, {}));
     game.Tap("ContextMenuBase/LacksPath");
     game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
+    game.Restart();
+    game.Wait(150);
+    game.Until("the reminder of the next day", hears);
 }
 
 TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
