@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "cards/ICardManager.h"
+#include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
 #include "core/TerminateGameMessage.h"
@@ -33,6 +34,7 @@ void ParkScreen::OnCreated() {
     camera = &Host().AddChild("camera rig").Add<ParkInputComponent>();
     bus = Service<IMessageBus>();
     bus->Subscribe<ParkSwitchedMessage>(this, &ParkScreen::ShowCurrent);
+    bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { hasStarted = false; });
     bus->Subscribe<ParkResizeMessage>(this, [this](const auto&) {
         const Instance& own = Service<IInstanceManager>()->Own();
         view->SetArea(own.Park->ParkData().Area());
