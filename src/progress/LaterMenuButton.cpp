@@ -8,10 +8,13 @@
 #include "park/model/IInstanceManager.h"
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/parts/FirstTaps.h"
+#include "ui/popups/Announcements.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<LaterMenuButton> knownLaterMenuButton;
+
+static constexpr const char* New = "new";
 
 void LaterMenuButton::Bind(Bindings& bind) {
     bind("NewSign", newSign);
@@ -20,12 +23,15 @@ void LaterMenuButton::Bind(Bindings& bind) {
 
 void LaterMenuButton::OnAwake() {
     for (Button* button : Host().GetAllBelow<Button>(true)) {
-        button->Clicked.Connect(this, [this] { newSign->SetShown(false); });
+        button->Clicked.Connect(this, [this] {
+            if (newSign->Shown()) SetIsNew(false);
+        });
     }
     Host().SetActive(false);
     // The animals are there by then.
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         Host().SetActive(IsUseful());
+        newSign->SetShown(WasAnnounced(Setting().c_str(), New));
         isPlaying = true;
     });
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
@@ -37,11 +43,21 @@ void LaterMenuButton::OnAwake() {
     bus->Subscribe<LevelUp>(this, &LaterMenuButton::OnProgress);
 }
 
+// Whoever hasn't tapped it yet finds the sign the next day, too.
+void LaterMenuButton::SetIsNew(bool value) {
+    newSign->SetShown(value);
+    RememberAnnounced(Setting().c_str(), value ? New : "");
+}
+
+std::string LaterMenuButton::Setting() const {
+    return "menu_button_" + (constant.empty() ? std::to_string(level) : constant);
+}
+
 // What the client hears of while it starts is no progress.
 void LaterMenuButton::OnProgress() {
     if (Host().Active() || !isPlaying || !IsUseful()) return;
     Host().SetActive(true);
-    newSign->SetShown(calls);
+    if (calls) SetIsNew(true);
     TweenFrom(Host(), TweenProperty::Scale, {0.3F, 0.3F, 1}, {.Duration = 0.6F, .Shape = Ease::BackOut});
     IgnoreFirstTaps(Host());
 }

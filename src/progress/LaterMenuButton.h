@@ -19,6 +19,8 @@ protected:
 
 private:
     void OnProgress();
+    void SetIsNew(bool value);
+    std::string Setting() const;
     bool IsUseful() const;
 
     Ref<Widget> newSign;

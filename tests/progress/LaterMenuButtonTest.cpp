@@ -22,6 +22,10 @@ TEST(LaterMenuButtons, AppearWithTheirLevelAndSayThatTheyAreNew) {
     EXPECT_FALSE(game.ShowsText("Guild"));
     EXPECT_TRUE(game.ShowsText("New!")) << "nobody has tapped the cards";
 
+    game.Restart();
+    EXPECT_TRUE(game.ShowsText("New!"));
+    game.TapText("Cards");
+
     const Engine::Object listener;  // News of the time away bring experience while the park is still loading.
     game.Service<Core::IMessageBus>().Subscribe<Core::AllInitializedMessage>(
         &listener, [&](const auto&) { game.Service<Core::IUserLevelProvider>().RefreshLevel(); });
