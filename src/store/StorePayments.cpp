@@ -13,6 +13,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkSimulator.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/ParkScenery.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
@@ -60,7 +61,8 @@ void ExpandBuildingZoneRequest::PerformPurchase() {
 }
 
 // All over the land that came with it.
-static void CelebrateLand(Object* sender, Rectangle2D before, Rectangle2D now) {
+static void CelebrateLand(Object* sender, Rectangle2D before, const VOPark& park) {
+    const Rectangle2D now = park.Area();
     constexpr int Distance = 5;
     ShowEffectMessage look(sender, EffectType::SpawnEmployeeEffect);
     for (int x = now.X + Distance / 2; x < now.X2(); x += Distance) {
@@ -70,9 +72,11 @@ static void CelebrateLand(Object* sender, Rectangle2D before, Rectangle2D now) {
     }
     Service<IMessageBus>()->Publish(look);
     Service<ISoundManager>()->PlaySound(Sounds::Success);
-    Service<IMessageBus>()->Publish(PraiseBanner(
-        sender,
-        {.Title = Loca::Get("land_bought_title"), .Content = Loca::Get("land_bought_content"), .Icon = "park_extend"}));
+    const bool hasNewGate = park.Expansions <= HighestEntrance;
+    Service<IMessageBus>()->Publish(
+        PraiseBanner(sender, {.Title = Loca::Get("land_bought_title"),
+                              .Content = Loca::Get(hasNewGate ? "land_bought_with_gate" : "land_bought_content"),
+                              .Icon = "park_extend"}));
 }
 
 void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZoneResponse& response) {
@@ -81,7 +85,7 @@ void ExpandBuildingZoneRequest::OnPerformPurchaseSuccess(const ExpandBuildingZon
     ParkManager& park = *Service<IInstanceManager>()->Own().Park;
     const Rectangle2D before = park.ParkData().Area();
     park.ResizePark(*response.Data);
-    CelebrateLand(this, before, park.ParkData().Area());
+    CelebrateLand(this, before, park.ParkData());
     if (const Service<IStatistics> statistics; statistics) {
         statistics->RefreshStat(StatisticTypes::ZooExtensions);
     }

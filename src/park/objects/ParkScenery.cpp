@@ -24,7 +24,6 @@ constexpr int FenceRow = 95;
 constexpr int EntranceLeft = 71;  // The wall leaves these columns free.
 constexpr int EntranceRight = 79;
 constexpr int FenceOverhang = 80;
-constexpr int HighestEntrance = 6;
 
 using Pattern = std::vector<const char*>;
 const Pattern& WallPattern(int expansions) {
