@@ -59,7 +59,7 @@ struct {
     {BeyondTheWall,  {400, 400, 400, 400, 400, 400, 400, 400, 400}},  // On the street, or as if it were.
     {AwayFromPaths,  {  0,  60,  10,  80, 250,   0,  30,  40,   0}},  // No path touches it,
     {TurnedAway,     {  0,  90,   5,  60,   0,   0,  60,  30,  15}},  // or not its front.
-    {CutOff,         { 60,  30,   0,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
+    {CutOff,         { 40,  30,   0,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
     {MissingPath,    {  5,   5,   0,   5,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,   0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
     {Hidden,         { 40,  44,  44,  44,  44,  18,  44,  18,  18}},  // By something tall in front of it,
@@ -71,7 +71,7 @@ struct {
     {Crowded,        {  4,   4,   4,   4,   4,   8,   4,   4,   4}},  // For each cell missing to the next thing.
     {LeavesAGap,     {  4,   4,   4,   4,   4,   0,   0,   4,   0}},  // To the next path, which keeps to its grid.
     {BesideHomes,    {  6,   0,   0,   0,   0,   0,   0,   0,   0}},  // No path fits between them.
-    {HemmedIn,       { 10,   0,   0,   0,   0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
+    {HemmedIn,       { 14,   0,   0,   0,   0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
     {WhereHomesGrow, {  7,   7,   7,   7,   7,   7,   7,   7,   7}},  // And far more where one has little room left.
     {WherePathsGoOn, { 30,  30,  30,  30,  30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
     // clang-format on
