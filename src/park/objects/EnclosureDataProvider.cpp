@@ -21,6 +21,7 @@
 #include "park/objects/DecorationModule.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/KindFactories.h"
+#include "park/placement/MissingHome.h"
 #include "park/view/menu/ContextMenuBase.h"
 #include "ui/windows/Navigate.h"
 
@@ -108,7 +109,7 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
     const CardPointer own = Card();
     // Opens the shop where there is what suits this enclosure. Extinct animals are found elsewhere.
     const auto openShop = [this, category = own ? own->Category : 0](CardType types, int cardId) {
-        return [this, category, types, cardId](auto&) {
+        return [this, category, types, cardId] {
             const CardPointer wanted = Service<ICardManager>()->GetCard(cardId);
             if (wanted && !wanted->InShop && FindOutsideShop(this, *wanted)) return;
             const auto action = std::make_shared<ShopWindowAction>(CardFilter(types, category), cardId);
@@ -118,6 +119,7 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
             bus->Publish(OpenWindow<ShopWindow>(this, action));
         };
     };
+    const auto clicked = [](const auto& action) { return [action](auto&) { action(); }; };
     const auto drinking =
         factories->GetFactory<EnclosureObjectFactory>()->GetTemplateByEnclosure(*this, EnclosureObjectType::Drinking);
     const auto extension = factories->GetFactory<EnclosureFactory>()->GetAttachmentTemplate(*this);
@@ -126,16 +128,20 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
     const bool hasRoom = container.RoomForMoreAnimals() > 0;
 
     using enum CardType;
+    const auto enlarge =
+        [this, open = openShop(Enclosure | EnclosureObject | EnclosureAttachment, extension ? extension->CardId : 0)] {
+            AskBeforeEnlarging(*Owner, open);
+        };
     return {
         {.Icon = ContextMenuIcons::InsertObject,
-         .ClickDelegate = openShop(Enclosure | EnclosureObject | EnclosureDecoration, drinking ? drinking->CardId : 0),
+         .ClickDelegate =
+             clicked(openShop(Enclosure | EnclosureObject | EnclosureDecoration, drinking ? drinking->CardId : 0)),
          .ToolTip = Loca::Get("tt_context_menu_enclosure_objects")},
         {.Icon = ContextMenuIcons::Expand,
-         .ClickDelegate =
-             openShop(Enclosure | EnclosureObject | EnclosureAttachment, extension ? extension->CardId : 0),
+         .ClickDelegate = clicked(enlarge),
          .ToolTip = std::string(Trim(Loca::Get("tt_context_menu_enclosure_extend") + "\n" + container.GrowthText()))},
         {.Icon = ContextMenuIcons::InsertAnimal,
-         .ClickDelegate = openShop(Animal, animal ? animal->Species().CardId : 0),
+         .ClickDelegate = clicked(openShop(Animal, animal ? animal->Species().CardId : 0)),
          .Enabled = hasRoom,
          .ToolTip = Loca::Get(hasRoom  ? "tt_context_menu_enclosure_insert_animal"
                               : animal ? "tt_context_menu_enclosure_insert_animal_disabled"

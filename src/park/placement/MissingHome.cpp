@@ -91,6 +91,23 @@ void ChooseHome(const ShopWindowAction& shop, std::optional<Cell> place, const C
 
 }  // namespace
 
+void AskBeforeEnlarging(GameEntity& home, const std::function<void()>& enlarge) {
+    if (CanGrow(home, home)) return enlarge();
+    const auto move = [held = Ref(&home)](INotification&) {
+        if (held && !held->Disposed()) MoveElsewhere(held->shared_from_this(), true);
+    };
+    const auto goOn = [held = Ref(&home), enlarge](INotification&) {
+        if (held && !held->Disposed()) enlarge();
+    };
+    Service<IMessageBus>()->Publish(
+        Popup(&home,
+              {.Title = Loca::Get(NotPlacableReason::NotEnoughPlace.Display),
+               .Content = Loca::Get("placement_home_cannot_grow"),
+               .Picture = CardImage::Of(Need(home.GetModule<EnclosureDataProvider>()).Card())},
+              {{TextButton("placement_move_home", move), TextButton("alert_button_yes_goto_shop", goOn),
+                TextButton("alert_button_not_now")}}));
+}
+
 MissingHome::MissingHome(GameEntity& homeless, CardPointer card, bool isFirst)
     : homeless(homeless), card(std::move(card)), isFirst(isFirst) {}
 

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "cards/Card.h"
 #include "park/model/GameEntity.h"
 
 namespace Verantis::Pavilo {
+
+// Asks whoever wants to enlarge a home that has no room around it whether to move it, or to go on all the same.
+void AskBeforeEnlarging(GameEntity& home, const std::function<void()>& enlarge);
 
 // Offers to enlarge or to build a home for an animal, or for what serves animals, that is in the player's hand.
 class MissingHome {

@@ -8,6 +8,7 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/EntityRemoval.h"
+#include "park/placement/MissingHome.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
 #include "park/placement/PlacementMessages.h"
@@ -442,12 +443,15 @@ TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
         game.Until("the answer", [this] { return !IsWaiting(); });
     }
     Cancel();
+    const GameEntityPointer home = Find(GameEntityType::Enclosures);
+    AskBeforeEnlarging(*home, [] { ADD_FAILURE() << "Nobody has asked the player."; });
+    game.Until("the question", [this] { return game.ShowsTextWith("no free room around this enclosure"); });
+    game.TapText("Not now");
     PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
     Begin(MakePlacementMode(Card("giraffe"), false));
     game.Until("the reason", [&] {
         return game.ShowsTextWith("no room around it to make it larger") || (game.ClosePopup() && false);
     });
-    const GameEntityPointer home = Find(GameEntityType::Enclosures);
     game.TapText("Move it");
     game.Until("the home in the player's hand", [&] { return home->CurrentState() == GameEntityState::Placing; });
     Confirm();  // The game has found a place with more room.
