@@ -1,6 +1,7 @@
 #include "progress/LaterMenuButton.h"
 
 #include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
 #include "core/Initializer.h"
 #include "engine/scene/Tween.h"
@@ -31,7 +32,8 @@ void LaterMenuButton::OnAwake() {
     // The animals are there by then.
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         Host().SetActive(IsUseful());
-        newSign->SetShown(WasAnnounced(Setting().c_str(), New));
+        const Service<IUserManager> player;  // A screen without a game has none.
+        newSign->SetShown(player && WasAnnounced(Setting().c_str(), New));
         isPlaying = true;
     });
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
