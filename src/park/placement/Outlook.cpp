@@ -62,7 +62,7 @@ struct {
     {CutOff,         { 40,  30,   0,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
     {MissingPath,    {  5,   5,   0,   5,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,   0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
-    {Hidden,         { 40,  44,  44,  44,  44,  18,  44,  18,  18}},  // By something tall in front of it,
+    {Hidden,         { 40,  60,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
     {HiddenWidely,   { 10,  10,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
     {BeforeSights,   {  0,  80,  80,  80,   0,  50,  50,   0,   0}},  // Something tall hides animals or buildings,
     {BeforePaths,    {  0,  10,  60,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
