@@ -70,18 +70,21 @@ GameEntityPointer FindReachedBy(const CellSet& pieces) {
     return reached == around.end() ? nullptr : *reached;
 }
 
-static GameEntityPointer FindNextUnreached(Cell from) {
-    return FindUnreached(PathPlan(Service<IInstanceManager>()->Own()), from, std::numeric_limits<double>::max());
-}
-
 void OfferNextPath(Cell from) {
-    if (const GameEntityPointer next = FindNextUnreached(from)) OfferPath(next);
+    const PathPlan paths(Service<IInstanceManager>()->Own());
+    const GameEntityPointer next = FindUnreached(paths, from, std::numeric_limits<double>::max());
+    if (next) OfferPath(next);
 }
 
-void RemindOfNextPath() {
-    const Rectangle2D area = Service<IInstanceManager>()->Own().Park->ParkData().Area();
-    const Cell middle{area.X + area.Width / 2, area.Y + area.Height / 2};
-    if (const GameEntityPointer next = FindNextUnreached(middle)) RemindOfPath(next);
+void RemindOfLonelyAnimals() {
+    const Instance& park = Service<IInstanceManager>()->Own();
+    const PathPlan paths(park);
+    for (const GameEntityPointer& home : park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
+        const auto* residents = home->GetModule<EnclosureContainerModule>();
+        const bool isInhabited = residents && residents->GetAnyAnimal();
+        if (isInhabited && LacksPath(*home, paths) && paths.PiecesTo(home->Spatial->OccupiedCells()))
+            return RemindOfPath(home);
+    }
 }
 
 GameEntityPointer GoalOfPath() {

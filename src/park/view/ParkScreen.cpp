@@ -87,7 +87,7 @@ Task ParkScreen::RevealWhenDrawn() {
     constexpr double Patience = 4;  // Seconds, however slow the frames are.
     co_await Until([this, end = RealTime() + Patience] { return view->HasPictures() || RealTime() >= end; });
     bus->Publish(HideLoadingScreenMessage(this));
-    if (!std::exchange(hasStarted, true)) RemindOfNextPath();
+    if (!std::exchange(hasStarted, true)) RemindOfLonelyAnimals();
 }
 
 }  // namespace Verantis::Pavilo

@@ -156,9 +156,11 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     game.Service<IMessageBus>().Publish(ShowContextMenuMessage(&game.Service<InputManager>(), home, {}));
     game.Tap("ContextMenuBase/LacksPath");
     game.Until("one in the player's hand", [this] { return IsHeld("ground_path_sand"); });
+    Cancel();
+    PlaceOne("lion", GameEntityType::Animals, {area.X + 4, area.Y + 4});
     game.Restart();
     game.Wait(150);
-    game.Until("the reminder of the next day", hears);
+    game.Until("the reminder of the next day", [&] { return hears() || (game.ClosePopup() && false); });
 }
 
 TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
