@@ -202,7 +202,7 @@ void BreedingSelectionSlotViewModel::SetData(const BreedingSelectionData& value)
     SelectableBorder->SetActive(isPossible);
     name->SetText(value.Card ? value.Card->Translation() : "");
     const std::string time = DateUtils::DurationString(value.BreedingDuration * 60.0);
-    stateText->SetText(isPossible ? time : Loca::Get(WhyNot(value.State)));
+    stateText->SetText(isPossible ? time + " \u00B7 " + ChanceText(value.Chance) : Loca::Get(WhyNot(value.State)));
     wanted->SetActive(value.Wanted.has_value());
     if (value.Wanted) wantedYoung->SetText(value.Wanted->ProgressText());
 }

@@ -77,6 +77,7 @@ struct BreedingSelectionData {
     CardPointer Card;
     BreedingState State = BreedingState::Possible;
     int BreedingDuration = 0;  // Minutes.
+    float Chance = 0;          // In percent.
     Ref<GameEntity> Enclosure;
     std::optional<VOBreedingSubTask> Wanted;  // What the breeding task still asks for of this species.
     bool IsSame(const BreedingSelectionData& other) const { return Enclosure == other.Enclosure; }

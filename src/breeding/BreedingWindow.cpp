@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 #include "breeding/BreedingManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
@@ -171,7 +172,7 @@ void BreedingWindow::OnSkipCooldownClicked() {
 
 // --- The pairs
 
-// In a large zoo there are pages of them: who can breed now comes first, kind by kind.
+// In a large zoo there are pages of them: who can breed now comes first, kind by kind, and the best chance of each.
 static std::vector<BreedingSelectionData> FindPairs() {
     std::vector<BreedingSelectionData> pairs;
     std::map<int, size_t> kinds;  // By card, in the order of their first homes.
@@ -183,12 +184,17 @@ static std::vector<BreedingSelectionData> FindPairs() {
         const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
         const CardPointer card = animal ? animal->Card() : nullptr;
         if (!card || !card->HasCardInfo<BreedingCardInfo>()) continue;  // It has no young.
-        pairs.push_back({card, state, animal->Template().BreedingDuration, Ref(enclosure.get()),
-                         Service<BreedingTaskManager>()->Wanted(card->Id)});
+        pairs.push_back({.Card = card,
+                         .State = state,
+                         .BreedingDuration = animal->Template().BreedingDuration,
+                         .Chance = ChanceIn(enclosure.get(), card->GetCardInfo<BreedingCardInfo>()->BreedingProb),
+                         .Enclosure = Ref(enclosure.get()),
+                         .Wanted = Service<BreedingTaskManager>()->Wanted(card->Id)});
         kinds.try_emplace(card->Id, kinds.size());
     }
-    std::ranges::stable_sort(
-        pairs, {}, [&kinds](const BreedingSelectionData& pair) { return std::pair(pair.State, kinds[pair.Card->Id]); });
+    std::ranges::stable_sort(pairs, {}, [&kinds](const BreedingSelectionData& pair) {
+        return std::tuple(pair.State, kinds[pair.Card->Id], -pair.Chance);
+    });
     return pairs;
 }
 
@@ -232,7 +238,7 @@ void BreedingWindow::UpdateSelectedAnimal(const BreedingSelectionData* animal) {
     animalCard->SetCard(animal->Card);
     partner->SetCard(animal->Card, true);
     const auto info = animal->Card->GetCardInfo<BreedingCardInfo>();
-    animalInfo->ShowChance(ChanceText(ChanceIn(animal->Enclosure.Get(), info->BreedingProb)));
+    animalInfo->ShowChance(ChanceText(animal->Chance));
     const std::string time = DateUtils::DurationString(animal->BreedingDuration * 60.0);
     breedingDuration->SetText(Loca::Get("breeding_window_breeding_duration") + " " + time);
     breedingPrice->SetPrice(info->BreedingPrice);

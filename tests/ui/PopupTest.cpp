@@ -614,6 +614,19 @@ TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
     EXPECT_THAT(shown, ElementsAre("first", "second", "offer", "parts"));
 }
 
+TEST_F(PopupTest, AnOfferWaitsForWhoeverThinksAboutItButNotForWhoGoesOn) {
+    Wait(40);
+    for (const bool goesOn : {false, true}) {
+        bus->Publish(InvitingBanner(&services, {.Title = "offer"}, [] {}));
+        Wait(5);
+        if (goesOn) application.GetInput().KeyDown(Engine::Key::Space);
+        Wait(10);
+        EXPECT_EQ(Shown(), goesOn ? "" : "offer");
+        Wait(20);
+        EXPECT_EQ(Shown(), "");
+    }
+}
+
 TEST_F(PopupTest, PraiseThatNobodyExpectsIsLeftTimeToBeRead) {
     Wait(40);
     const std::string lines(90, 'x');

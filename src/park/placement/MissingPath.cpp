@@ -42,9 +42,10 @@ bool LacksPath(const GameEntity& entity) {
     return IsVisited(entity) && !TouchesPath(entity) && LacksPath(entity, PathPlan(Service<IInstanceManager>()->Own()));
 }
 
-GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest) {
+static GameEntityPointer NearestUnreached(const IEntityManager::Entities& things, const PathPlan& paths, Cell from,
+                                          double farthest) {
     GameEntityPointer nearest;
-    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Own().EntityManager->GetEntities()) {
+    for (const GameEntityPointer& entity : things) {
         const double distance = from.Distance(entity->Spatial->Anchor());
         if (distance >= farthest || !LacksPath(*entity, paths)) continue;
         if (!paths.PiecesTo(entity->Spatial->OccupiedCells())) continue;
@@ -52,6 +53,10 @@ GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthes
         farthest = distance;
     }
     return nearest;
+}
+
+GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest) {
+    return NearestUnreached(Service<IInstanceManager>()->Own().EntityManager->GetEntities(), paths, from, farthest);
 }
 
 // Also across a strip of lawn that one piece would fill, though it may not lie on the raster.
@@ -70,9 +75,10 @@ GameEntityPointer FindReachedBy(const CellSet& pieces) {
     return reached == around.end() ? nullptr : *reached;
 }
 
-void OfferNextPath(Cell from) {
-    const PathPlan paths(Service<IInstanceManager>()->Own());
-    const GameEntityPointer next = FindUnreached(paths, from, std::numeric_limits<double>::max());
+void OfferPathToNextHome(Cell from) {
+    const Instance& park = Service<IInstanceManager>()->Own();
+    const IEntityManager::Entities homes = park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+    const GameEntityPointer next = NearestUnreached(homes, PathPlan(park), from, std::numeric_limits<double>::max());
     if (next) OfferPath(next);
 }
 
@@ -226,8 +232,10 @@ static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer
     return Popup<BannerNotification>(unreached.get(), data, buttons);
 }
 
+// Stalls and bins do well without one: there it is enough to have said it once.
 void RemindOfPath(const GameEntityPointer& unreached) {
     constexpr double SecondsToReminder = 180;
+    if (!unreached->HasModule<EnclosureContainerModule>()) return;
     const auto accept = [unreached] {
         const PathOffer now = OfferFor(unreached);
         now.Accept ? now.Accept() : OfferPath(unreached);

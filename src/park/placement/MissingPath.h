@@ -12,7 +12,7 @@ class PathPlan;
 // be done.
 void OfferPath(const GameEntityPointer& unreached);
 void RemindOfPath(const GameEntityPointer& unreached);  // Later, unless one has been laid meanwhile.
-void OfferNextPath(Cell from);                          // To the nearest that lacks one.
+void OfferPathToNextHome(Cell from);                    // To the nearest that lacks one.
 void RemindOfLonelyAnimals();                           // Whose path the player did without the last time.
 // The player can lay all of the way there at once. Null: something has to be moved or bought before.
 CardPointer PathTo(const GameEntity& unreached);

@@ -238,7 +238,7 @@ void PathPlacementInputMode::Commit() {
     const bool isLast = pathId == 0 || !MayFollowUp(*card);  // What was taken away may have cut others off.
     if (arrives) GreetVisitorsOf(*goal);
     if (isLast && goal && !arrives) OfferPath(goal);
-    if (arrives || (isLast && !goal)) OfferNextPath(*block.begin());
+    if (arrives || (isLast && !goal)) OfferPathToNextHome(*block.begin());
     DrawNext(arrives);
 }
 

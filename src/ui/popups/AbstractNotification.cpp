@@ -74,8 +74,14 @@ void NotificationView::SetData(std::shared_ptr<INotificationData> newData) {
     if (titlePlate) titlePlate->SetSpriteName(newData->ShowFireworks ? "title_banner_gold" : layoutPlate);
     ShowData(*newData);
     if (shown != showing || newData->ClosesAfter <= 0) return;  // What it tells of may be over: then it has closed.
-    After(SecondsToStand(*newData), [this, shown] {
+    CloseAfter(SecondsToStand(*newData));
+}
+
+void NotificationView::CloseAfter(float seconds) {
+    constexpr float Moment = 0.5;
+    After(seconds, [this, shown = showing] {
         if (shown != showing) return;
+        if (IsBeingRead()) return CloseAfter(Moment);
         Close();
         constexpr double WayToButton = 1;  // Of whoever was about to press it.
         bus->Publish(ShieldTapsMessage(this, WayToButton, Place()));

@@ -38,6 +38,7 @@ protected:
     virtual void ShowData(INotificationData& shown) = 0;
     void ShowTitle(const std::string& title);  // In place of that of the data.
     virtual float SecondsToStand(const INotificationData& shown) const { return shown.ClosesAfter; }
+    virtual bool IsBeingRead() const { return false; }          // Then it stands somewhat longer.
     virtual std::optional<Bounds> Place() const { return {}; }  // None: it covers the screen.
     virtual void OnShown() {}                                   // After the opening animation.
     virtual void OnClosed() {}                                  // Before the queue hears of it.
@@ -56,6 +57,7 @@ private:
     bool StillShownAfter(const std::function<void()>& callback);
     void OnAnimFinished();
     void Finish();
+    void CloseAfter(float seconds);
 
     Ref<Label> titleLabel;
     Ref<SceneObject> titleBanner;

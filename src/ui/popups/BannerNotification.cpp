@@ -62,6 +62,14 @@ float BannerNotification::SecondsToStand(const INotificationData& shown) const {
     return std::max(shown.ClosesAfter, TimeToRead(shown) + (Buttons().empty() ? 0 : TimeToDecide));
 }
 
+// Whoever has touched nothing since it came may still think about what it offers.
+bool BannerNotification::IsBeingRead() const {
+    constexpr double LongestThought = 25;
+    const bool isOffer = Need(GetData()).ClosesAfter >= TimeToOpen;
+    return isOffer && PlayerActivity::LastTouch() < shownAt && RealTime() < shownAt + LongestThought &&
+           !Need(PopupManager::Instance()).HasNext();
+}
+
 bool BannerNotification::TakesTaps() const { return Host().Active() && board->HitBox; }
 
 ShowPopupMessage PraiseBanner(Object* sender, PopupData praise) {

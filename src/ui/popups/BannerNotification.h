@@ -24,6 +24,7 @@ protected:
     void ProcessData(INotificationData& data) override;
     std::optional<Bounds> Place() const override { return board->WorldBounds(); }
     float SecondsToStand(const INotificationData& shown) const override;
+    bool IsBeingRead() const override;
 
 private:
     Ref<Image> icon;

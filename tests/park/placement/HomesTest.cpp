@@ -163,6 +163,19 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     game.Until("the reminder of the next day", [&] { return hears() || (game.ClosePopup() && false); });
 }
 
+TEST_F(EmptyPark, AStallSaysOnlyOnceThatItLacksAPath) {
+    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"souvenir_shop"}); });
+    const Rectangle2D area = Park().Park->ParkData().Area();
+    PlaceOne("souvenir_shop", GameEntityType::Buildings, {area.X + 3, area.Y + 3});
+    const auto hears = [this] { return game.ShowsTextWith("Souvenir shop: visitors can't get there yet."); };
+    game.Until("the warning", hears);
+    game.Until("its end", std::not_fn(hears));
+    for (int seconds = 0; seconds < 200; ++seconds) {
+        game.Wait(1);
+        ASSERT_FALSE(hears()) << "after " << seconds << " s";
+    }
+}
+
 TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
     const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const size_t before = enclosure->Spatial->OccupiedCells().Count();
