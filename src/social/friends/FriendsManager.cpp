@@ -250,14 +250,14 @@ void FriendsManager::CountStars() {
 
 // The question may wait until the player is on the way to somebody else.
 void FriendsManager::TellOfStar(const IFriend& helped, int experience) {
-    const char* const text = helped.FriendCollectedStar ? "popup_star_whole_content" : "popup_star_received_content";
+    const std::string star = helped.FriendCollectedStar ? "popup_star_whole" : "popup_star_received";
     const auto leave = [ended = Ref(visit.get())](INotification& popup) {
         popup.CloseInstant();
         if (ended) ended->GoBack();
     };
     bus->Publish(Popup(this,
-                       {.Title = Loca::Get("popup_star_received_title"),
-                        .Content = Loca::Get(text, {{"user", WithoutMarkup(helped.Name)}}),
+                       {.Title = Loca::Get(star + "_title"),
+                        .Content = Loca::Get(star + "_content", {{"user", WithoutMarkup(helped.Name)}}),
                         .Icon = helped.FriendCollectedStar ? NotificationIcons::FullStar : NotificationIcons::HalfStar,
                         .AdditionalData = {PopupDisplayData::Experience(experience)},
                         .ShowInForeignPark = true},

@@ -62,11 +62,12 @@ float BannerNotification::SecondsToStand(const INotificationData& shown) const {
     return std::max(shown.ClosesAfter, TimeToRead(shown) + (Buttons().empty() ? 0 : TimeToDecide));
 }
 
-// Whoever has touched nothing since it came may still think about what it offers.
+// Whoever has touched nothing since it came may still think about what it tells or offers.
 bool BannerNotification::IsBeingRead() const {
     constexpr double LongestThought = 25;
-    const bool isOffer = Need(GetData()).ClosesAfter >= TimeToOpen;
-    return isOffer && PlayerActivity::LastTouch() < shownAt && RealTime() < shownAt + LongestThought &&
+    const INotificationData& shown = Need(GetData());
+    const bool isNew = shown.IsNews() || shown.ClosesAfter >= TimeToOpen;
+    return isNew && PlayerActivity::LastTouch() < shownAt && RealTime() < shownAt + LongestThought &&
            !Need(PopupManager::Instance()).HasNext();
 }
 
