@@ -65,6 +65,8 @@ protected:
     void Found() {
         guilds->CreateGuild("The Herd", "dutch", Verantis::Pavilo::BuyOption::CreateGuild);
         game.TapText("Yes");
+        game.Until("the praise", [&] { return game.ShowsText("Your guild is founded!"); });
+        game.TapText("OK");
         game.Until("the members", [&] { return guilds->Guild && !guilds->Members.Members.empty(); });
     }
 

@@ -32,6 +32,14 @@ protected:
         UntilTabsAreUsable(game);
         if (guilds->Guild) game.TapText(tab);
     }
+    void ApplyToFirst() {
+        Open("Guilds");
+        game.TapText("Paws & Friends");
+        game.Tap("SendApplicationButton");
+        game.TapText("Yes");
+        game.Tap("GuildWindowBase/CloseButton");
+        game.UntilGone("GuildWindowBase");
+    }
     bool Usable(const std::string& button) { return game.Get<Engine::Button>(button).Usable(); }
     void UntilFirstIs(const std::string& guild) {
         game.Until(guild, [&] { return game.Read("GuildHighscoreEntry/NameLabel") == guild; });
@@ -154,16 +162,23 @@ TEST_F(GuildListsTest, WhoeverHasAppliedHearsThatTheyAreIn) {
 }
 
 TEST_F(GuildListsTest, WhoeverFindsTheirGuildBeforeTheNewsIsWelcomedThere) {
-    Open("Guilds");
-    game.TapText("Paws & Friends");
-    game.Tap("SendApplicationButton");
-    game.TapText("Yes");
-    game.Tap("GuildWindowBase/CloseButton");
-    game.UntilGone("GuildWindowBase");
+    ApplyToFirst();
     Join(0, DevServer::Rank::Member);
     game.TapText("Guild");
     game.UntilShown("GuildWindowBase");
     game.Until("a welcome", [&] { return game.ShowsTextWith("has taken you in"); });
+}
+
+TEST_F(GuildListsTest, TheNewsOfAWelcomeLeadToTheGuild) {
+    game.Wait(40);
+    ApplyToFirst();
+    Join(0, DevServer::Rank::Member);
+    game.Until("the news", [&] { return game.ShowsTextWith("has taken you in"); });
+    game.Wait(1);
+    game.TapText("Have a look");
+    game.UntilShown("GuildOverviewViewModel");
+    game.Wait(3);
+    EXPECT_FALSE(game.ShowsTextWith("has taken you in")) << "They have just read it.";
 }
 
 // Pages come as the back end sends them, also when it sends too much, or nothing at all.

@@ -2,9 +2,11 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "engine/data/Text.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildService.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 
@@ -26,6 +28,10 @@ void CreateGuildRequest::PerformPurchase() {
 
 void CreateGuildRequest::OnPerformPurchaseSuccess(const CreateGuildResponse& response) {
     Service<GuildManager>()->GuildCreated(response.Guild, language);
+    Bus->Publish(Popup(this, {.Title = Loca::Get("guild_created_title"),
+                              .Content = Loca::Get("guild_created_text", {{"guild", WithoutMarkup(guildName)}}),
+                              .Icon = NotificationIcons::Success,
+                              .ShowFireworks = true}));
 }
 
 }  // namespace Verantis::Pavilo

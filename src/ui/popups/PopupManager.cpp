@@ -16,6 +16,7 @@
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NewsList.h"
+#include "ui/popups/StandardNotification.h"
 #include "ui/popups/TapShield.h"
 #include "ui/windows/Navigate.h"
 #include "ui/windows/Navigator.h"
@@ -46,6 +47,13 @@ bool IsOver(const ShowPopupMessage& request) {
     const bool isKnown = (request.ComesBack && IsSmallPraise(data) && request.Delay() < -Remembered) ||
                          (request.WasBanner && request.Delay() < -Expected);
     return isKnown || (data.IsOver && data.IsOver());
+}
+
+// A popup would only repeat what the banner has said: who follows that wants to get there.
+bool LeadsToWindow(const ShowPopupMessage& news) {
+    const NotificationConfig& popup = news.Config;
+    return popup.Type == TypeId::Of<StandardNotification>() && popup.Data->AwaitsWindow && popup.Buttons &&
+           popup.Buttons->size() == 1;
 }
 
 bool ShowsSame(const ShowPopupMessage& news, const ShowPopupMessage& answer) {
@@ -307,6 +315,8 @@ void PopupManager::Build(const ShowPopupMessage& request) {
 
 NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request) {
     const auto open = [this, opened = request]() mutable {
+        if (LeadsToWindow(opened))
+            return bus->Publish(Navigate(this, opened.Config.Data->Window, NavigateAction::Show));
         INotificationData& data = *opened.Config.Data;
         data.CanWait = data.IsPraise = data.NeedsHands = false;
         data.Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
