@@ -482,7 +482,7 @@ TEST_F(GuildListsTest, PlayersHearOnceWhatOthersWriteOnTheWall) {
     std::vector<std::string> told;
     game.Service<Verantis::Core::IMessageBus>().Subscribe<Verantis::Core::ShowPopupMessage>(
         guilds, [&](const auto& popup) {
-            if (popup.Config.Data->Title == "Ben on the guild's wall") told.push_back(popup.Config.Data->Content);
+            if (popup.Config.Data->Title.ends_with("on the guild's wall")) told.push_back(popup.Config.Data->Content);
         });
     write("From before Ada came");
     Join(0, DevServer::Rank::Junior);
@@ -494,9 +494,15 @@ TEST_F(GuildListsTest, PlayersHearOnceWhatOthersWriteOnTheWall) {
     game.Until("the wall", [&] { return game.ShowsTextWith("Hello, Ada!"); });
     write("Ah, there you are");
     game.Until("the next one", [&] { return game.ShowsTextWith("Ah, there you are"); });
+    guilds->AddShout("At last!", 14);
+    game.Until("her words", [&] { return game.ShowsTextWith("At last!"); });
     game.Tap("GuildWindowBase/CloseButton");
-    game.Wait(250);
+    game.UntilGone("GuildWindowBase");
     EXPECT_THAT(told, testing::ElementsAre("Is anybody here?"));
+    game.Wait(75);
+    EXPECT_EQ(told.size(), 2) << "who has written there hears soon that somebody has answered";
+    game.Wait(250);
+    EXPECT_EQ(told.size(), 2);
 }
 
 TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {

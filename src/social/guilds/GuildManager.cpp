@@ -240,6 +240,7 @@ void GuildManager::SendMessage(const std::string& guildName, const std::string& 
 void GuildManager::AddShout(const std::string& text, int count) {
     if (Trim(text).empty()) return;
     lastShouts.Drop();
+    toldOfWallAt = LongAgo;  // They wait for an answer.
     service->addShout(text, count, {});
 }
 void GuildManager::RemoveShout(const VOGuildShoutboxEntry& entry, int count, int offset) {

@@ -204,6 +204,7 @@ private:
     void AnnounceBonus();
 
     static constexpr int MoreThanAllMembers = 9999;
+    static constexpr double LongAgo = -1000;
     GuildService* service = nullptr;
     LastQuestion lastHighscore, lastRanking, lastShouts, lastLog;  // The player turns these lists over.
     bool init = false;                                             // What belongs to the guild has been asked for.
@@ -212,8 +213,8 @@ private:
     TaskHandle goal, contestEnd;
     int toldShout = 0;  // That a banner tells of, until the player has seen the wall.
     // On the real-time clock:
-    double toldOfWallAt = -1000;
-    double paidAt = -1000;  // The player, into the treasury.
+    double toldOfWallAt = LongAgo;
+    double paidAt = LongAgo;  // The player, into the treasury.
 };
 
 }  // namespace Verantis::Pavilo
