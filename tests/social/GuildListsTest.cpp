@@ -489,6 +489,9 @@ TEST_F(GuildListsTest, PlayersHearOnceWhatOthersWriteOnTheWall) {
     game.Wait(2);
     write("Hello, Ada!");
     write("Is anybody here?");
+    game.Until("the news", [&] { return !told.empty(); });
+    told.clear();
+    game.Restart();  // Before she could read them.
     game.Until("the banner", [&] { return game.ShowsText("Ben on the guild's wall"); });
     game.TapText("Have a look");
     game.Until("the wall", [&] { return game.ShowsTextWith("Hello, Ada!"); });

@@ -132,7 +132,7 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
         if (contest) GetContestHighscore(contest->GuildContestId, contest->Id, ContestPlacesOnPage, {});
     } else if (name == "shout") {
         Shoutbox.SetRawData(data);
-        NoteNews(Shoutbox);
+        NoteWall(Shoutbox);
         toldShout = 0;  // The player reads it there.
     } else if (name == "highscore") {
         Highscore = data.As<VOGuildHighScore>();

@@ -172,7 +172,7 @@ private:
     void AnnounceRank();
     void AnnounceLevel();
     void LookAtWall();
-    bool NoteNews(const VOGuildShoutbox& wall) const;  // True: somebody else has written since it was last seen.
+    void NoteWall(const VOGuildShoutbox& wall) const;
     void AnnounceShout(const VOGuildShoutboxEntry& shout);
     void TellNews(PopupData news);
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);

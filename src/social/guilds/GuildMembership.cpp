@@ -141,27 +141,38 @@ void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
               .Icon = NotificationIcons::FriendInvite});
 }
 
-// Once for each better one that the guild has, also if that was overnight. Whoever has just come knows no other.
+static std::string OwnerOf(const VOGuild& guild) { return std::to_string(guild.Id) + ":"; }
+
+static void RememberOf(const VOGuild& guild, const char* setting, int now) {
+    const std::string latest = OwnerOf(guild) + std::to_string(now);
+    if (!WasAnnounced(setting, latest)) RememberAnnounced(setting, latest);
+}
+
+// Also if that was overnight. Whoever has just come knows no other.
 static bool HasRisen(const char* setting, const VOGuild& guild, int now) {
-    const std::string owner = std::to_string(guild.Id) + ":";
     const std::string known = LastAnnounced(setting);
-    const std::string latest = owner + std::to_string(now);
-    if (known == latest) return false;
-    RememberAnnounced(setting, latest);
+    const std::string owner = OwnerOf(guild);
     return known.starts_with(owner) && ParseWhole(known.substr(owner.size())).value_or(now) < now;
+}
+
+// Once for each better one that the guild has.
+static bool HasRisenSince(const char* setting, const VOGuild& guild, int now) {
+    const bool hasRisen = HasRisen(setting, guild, now);
+    RememberOf(guild, setting, now);
+    return hasRisen;
 }
 
 // The letter about it may stay unread for days.
 void GuildManager::AnnounceRank() {
     const VOGuildMember* self = Members.Find(OwnUserId());
-    if (!self || !Guild || !HasRisen("guild_rank", *Guild, self->GetNumericRank())) return;
+    if (!self || !Guild || !HasRisenSince("guild_rank", *Guild, self->GetNumericRank())) return;
     TellNews({.Title = Loca::Get("guild_rank_risen_title"),
               .Content = Loca::Get("guild_rank_risen_text", {{"rank", Loca::Get("guild_rank_" + self->Rank)}}),
               .Icon = NotificationIcons::Success});
 }
 
 void GuildManager::AnnounceLevel() {
-    if (!Guild || !HasRisen("guild_level", *Guild, Guild->Level)) return;
+    if (!Guild || !HasRisenSince("guild_level", *Guild, Guild->Level)) return;
     TellNews({.Title = Loca::Get("guild_level_risen_title", {{"level", Guild->Level}}),
               .Content = Loca::Get("guild_level_risen_text", {{"members", Guild->MaxMembers}}),
               .Icon = NotificationIcons::Success});
@@ -176,6 +187,8 @@ void GuildManager::TellNews(PopupData news) {
 }
 
 // --- What they write on the wall
+
+static constexpr const char* LastShout = "guild_wall";  // That the player has heard of.
 
 // By somebody else. Pinned notes stand before newer ones.
 static VOGuildShoutboxEntry LatestShout(const VOGuildShoutbox& wall) {
@@ -200,15 +213,18 @@ void GuildManager::LookAtWall() {
     const auto tell = [this](const Json& answer) {
         VOGuildShoutbox wall;
         wall.SetRawData(answer["data"]);
-        if (NoteNews(wall)) AnnounceShout(LatestShout(wall));
+        const bool isNew = Guild && wall.Entries && HasRisen(LastShout, *Guild, LatestShout(wall).Id);
+        if (!isNew) return NoteWall(wall);
+        if (LatestShout(wall).Id != toldShout) AnnounceShout(LatestShout(wall));
     };
     service->getShouts.Call(this, tell, {}, FirstPage, 0);
 }
 
-bool GuildManager::NoteNews(const VOGuildShoutbox& wall) const {
-    return Guild && wall.Entries && wall.Offset == 0 && HasRisen("guild_wall", *Guild, LatestShout(wall).Id);
+void GuildManager::NoteWall(const VOGuildShoutbox& wall) const {
+    if (Guild && wall.Entries && wall.Offset == 0) RememberOf(*Guild, LastShout, LatestShout(wall).Id);
 }
 
+// It may wait for a pause, and the player may leave before that: only who has seen it knows it.
 void GuildManager::AnnounceShout(const VOGuildShoutboxEntry& shout) {
     toldOfWallAt = RealTime();
     toldShout = shout.Id;
@@ -217,11 +233,15 @@ void GuildManager::AnnounceShout(const VOGuildShoutboxEntry& shout) {
         action->TabType = GuildWindowTab::Shoutbox;
         bus->Publish(OpenWindow<GuildWindowBase>(this, action));
     };
+    const auto remember = [guild = *Guild, id = shout.Id](INotification&) {
+        if (HasRisen(LastShout, guild, id)) RememberOf(guild, LastShout, id);
+    };
     bus->Publish(InvitingBannerAfterNews(
         this,
         {.Title = Loca::Get("guild_shoutbox_new_title", {{"user", WithoutMarkup(shout.MemberName())}}),
          .Content = WithoutMarkup(BeginningOf(shout.Shout())),
          .Icon = NotificationIcons::MessageSent,
+         .OnClose = remember,
          .IsOver = [this, id = shout.Id] { return toldShout != id; }},
         open));
 }
