@@ -82,6 +82,14 @@ std::shared_ptr<NotificationButton> BuyButton(const CardPointer& home, std::opti
     return button;
 }
 
+std::string HowToGetHome(const CardPointer& owned, const CardPointer& sold, bool isForAnimal) {
+    if (!isForAnimal) return Loca::Get(owned ? "placement_thing_home_owned" : "placement_thing_home_sold");
+    const CardPointer& home = owned ? owned : sold;
+    const bool isHouse = home && home->Type == CardType::EnclosureBuilding;
+    return Loca::Get(isHouse ? "placement_house_is_shared" : "placement_home_is_not_shared") + " " +
+           Loca::Get(owned ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal");
+}
+
 void ChooseHome(const ShopWindowAction& shop, std::optional<Cell> place, const CardPointer& homeless) {
     LookAt(place);
     const auto action = std::make_shared<ShopWindowAction>(shop);
@@ -180,31 +188,27 @@ void MissingHome::OfferNewHome(GameEntity* hemmedIn) {
     const auto* animal = homeless.GetModule<AnimalDataProvider>();
     const int category = animal ? CardUtils::GetDefaultEnclosureCategoryForAnimal(animal->Template()) : card->Category;
     const CardFilter homes(CardType::Enclosure | CardType::EnclosureBuilding, category);
-    const CardFilter shop(CardType::Enclosure | CardType::EnclosureObject | CardType::EnclosureBuilding, category);
     const CardPointer owned = FirstOwned(homes);
     const CardPointer sold = CardUtils::FirstSold(homes.Filter(Service<ICardManager>()->GetShopCards()));
+    const ShopWindowAction shop(CardFilter(homes.Type | CardType::EnclosureObject, category), sold ? sold->Id : 0);
     const bool isForLater = !owned && sold && CardUtils::IsForLater(*sold);
-    const char* text = owned ? "popup_enclosure_in_library_text" : "no_enclosure_notification_animal";
-    if (!animal) text = owned ? "placement_thing_home_owned" : "placement_thing_home_sold";
-    if (hemmedIn) text = "placement_home_hemmed_in";
-    if (isForLater) text = "placement_home_comes_later";
-    HomeOffer offer{.Piece = owned,
-                    .Shop = ShopWindowAction(shop, sold ? sold->Id : 0),
-                    .Title = NotPlacableReason::NotEnoughPlace.Display,
-                    .Text = Loca::Get(text, {{"level", sold ? sold->Price.MinLevel : 0}}),
-                    .HemmedIn = hemmedIn};
-    if (!hemmedIn) {
-        const std::string fullHerd = animal ? FullHerdText(homeless.EntityManager(), animal->Template()) : "";
-        const bool isFull = !fullHerd.empty();
-        offer.Title = (isFull ? NotPlacableReason::TooManyRoomMates : NotPlacableReason::NoMatchingEnclosure).Display;
-        const CardPointer& home = owned ? owned : sold;
-        const bool isHouse = home && home->Type == CardType::EnclosureBuilding;
-        const std::string company = Loca::Get(isHouse ? "placement_house_is_shared" : "placement_home_is_not_shared");
-        if (animal && !isFull && !isForLater) offer.Text = company + " " + offer.Text;
-        offer.Text = CardUtils::HomesText(*card) + "\n\n" + (isFull ? fullHerd : offer.Text);
-        if (!owned && !isForLater && !InTutorial()) offer.Usual = sold;
+    const std::string text = isForLater ? Loca::Get("placement_home_comes_later", {{"level", sold->Price.MinLevel}})
+                             : hemmedIn ? Loca::Get("placement_home_hemmed_in")
+                                        : HowToGetHome(owned, sold, animal != nullptr);
+    if (hemmedIn) {
+        return Offer({.Piece = owned,
+                      .Shop = shop,
+                      .Title = NotPlacableReason::NotEnoughPlace.Display,
+                      .Text = text,
+                      .HemmedIn = hemmedIn});
     }
-    Offer(offer);
+    const std::string fullHerd = animal ? FullHerdText(homeless.EntityManager(), animal->Template()) : "";
+    using Reason = NotPlacableReason;
+    Offer({.Piece = owned,
+           .Usual = owned || isForLater || InTutorial() ? nullptr : sold,
+           .Shop = shop,
+           .Title = (fullHerd.empty() ? Reason::NoMatchingEnclosure : Reason::TooManyRoomMates).Display,
+           .Text = CardUtils::HomesText(*card) + "\n\n" + (fullHerd.empty() ? text : fullHerd)});
 }
 
 void MissingHome::Offer(const HomeOffer& offer) {
