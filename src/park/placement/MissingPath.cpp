@@ -34,12 +34,15 @@ static bool IsVisited(const GameEntity& entity) {
     return NeedsPath(entity) && !IsForStaff(entity) && !entity.Spatial->OccupiedCells().Empty();
 }
 
-bool LacksPath(const GameEntity& entity, const PathPlan& paths) {
-    return IsVisited(entity) && !paths.IsNearPath(entity.Spatial->OccupiedCells());
+bool LacksPath(const GameEntity& entity) {
+    return IsVisited(entity) && !TouchesPath(entity) &&
+           !PathPlan(Service<IInstanceManager>()->Own()).IsNearPath(entity.Spatial->OccupiedCells());
 }
 
-bool LacksPath(const GameEntity& entity) {
-    return IsVisited(entity) && !TouchesPath(entity) && LacksPath(entity, PathPlan(Service<IInstanceManager>()->Own()));
+// There is none yet, and one could be laid.
+static bool CouldGetPath(const GameEntity& entity, const PathPlan& paths) {
+    const CellSet& cells = entity.Spatial->OccupiedCells();
+    return IsVisited(entity) && !paths.IsNearPath(cells) && paths.PiecesTo(cells);
 }
 
 static GameEntityPointer NearestUnreached(const IEntityManager::Entities& things, const PathPlan& paths, Cell from,
@@ -47,8 +50,7 @@ static GameEntityPointer NearestUnreached(const IEntityManager::Entities& things
     GameEntityPointer nearest;
     for (const GameEntityPointer& entity : things) {
         const double distance = from.Distance(entity->Spatial->Anchor());
-        if (distance >= farthest || !LacksPath(*entity, paths)) continue;
-        if (!paths.PiecesTo(entity->Spatial->OccupiedCells())) continue;
+        if (distance >= farthest || !CouldGetPath(*entity, paths)) continue;
         nearest = entity;
         farthest = distance;
     }
@@ -87,9 +89,7 @@ void RemindOfLonelyAnimals() {
     const PathPlan paths(park);
     for (const GameEntityPointer& home : park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
         const auto* residents = home->GetModule<EnclosureContainerModule>();
-        const bool isInhabited = residents && residents->GetAnyAnimal();
-        if (isInhabited && LacksPath(*home, paths) && paths.PiecesTo(home->Spatial->OccupiedCells()))
-            return RemindOfPath(home);
+        if (residents && residents->GetAnyAnimal() && CouldGetPath(*home, paths)) return RemindOfPath(home);
     }
 }
 
@@ -177,11 +177,6 @@ std::string WhyToReach(const CardPointer& goal) {
 
 PathOffer OfferFor(const GameEntityPointer& unreached) {
     const CardPointer goal = PictureOf(*unreached);
-    if (PathTo(*unreached)) {
-        return {.Content = WhyToReach(goal), .Shown = goal, .Button = "placement_lay_path", .Accept = [=] {
-                    LayPath(unreached);
-                }};
-    }
     const size_t pieces = PiecesTo(*unreached);
     if (const GameEntityPointer obstacle = FindObstacle(*unreached, pieces)) {
         const CardPointer card = Need(obstacle->GetModule<ParkObjectDataProvider>()).Card();
@@ -191,6 +186,11 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
                 .Accept = [=] { MoveAside(obstacle, unreached); }};
     }
     if (pieces == 0) return {.Content = Loca::Get("placement_no_room_for_path"), .Shown = goal};
+    if (OwnedPath(pieces)) {
+        return {.Content = WhyToReach(goal), .Shown = goal, .Button = "placement_lay_path", .Accept = [=] {
+                    LayPath(unreached);
+                }};
+    }
     const CardPointer path = CheapestPath();
     const int missing = static_cast<int>(pieces) - path->Count();
     return {.Title = Loca::Get("placement_pieces_are_missing", {{"path", path->Translation()}, {"count", missing}}),

@@ -20,7 +20,6 @@ CardPointer PathTo(const GameEntity& unreached);
 void BeginPath(const GameEntityPointer& unreached);
 
 // What visitors want to see or use, and no path comes near.
-bool LacksPath(const GameEntity& entity, const PathPlan& paths);
 bool LacksPath(const GameEntity& entity);
 bool IsOutOfReach(const GameEntity& entity);  // Nor could one be laid, even if trees made way for it.
 // The nearest to which one could be laid; null: there is none.
