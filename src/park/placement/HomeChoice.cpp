@@ -91,10 +91,11 @@ std::vector<GameEntityPointer> HomesFor(const GameEntity& newcomer) {
         const bool isHere = home.Spatial->Occupies(from);
         const bool isSeen = home.Spatial->OccupiedCells().Bounds().WidenedBy(InView).Contains(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home.Spatial->Anchor());
-        return std::tuple(IsWasted(newcomer, home) || (IsLargeHerd(newcomer, home) && !isSeen) ||
-                              (ServesNobody(newcomer, home) && !isHere),
-                          !(isHere && isWelcome) && !LivesWithItsKind(newcomer, home),
-                          !isHere && !paths.IsNearPath(home.Spatial->OccupiedCells()), distance);
+        const bool belongsElsewhere = IsWasted(newcomer, home) || (IsLargeHerd(newcomer, home) && !isSeen) ||
+                                      (ServesNobody(newcomer, home) && !isHere);
+        const bool isAmongStrangers = !(isHere && isWelcome) && !LivesWithItsKind(newcomer, home);
+        const bool isOutOfReach = !isHere && !paths.IsNearPath(home.Spatial->OccupiedCells());
+        return std::tuple(belongsElsewhere, isAmongStrangers, isOutOfReach, distance);
     };
     std::vector<std::pair<decltype(rank(newcomer)), GameEntityPointer>> ranked;  // Asked once for each.
     for (const GameEntityPointer& home : HomesAround(newcomer)) ranked.emplace_back(rank(*home), home);

@@ -57,11 +57,12 @@ bool PathPlan::IsFree(Cell piece) const {
     });
 }
 
+static Cell Beyond(const CellSet& object, Cell border) { return border + object.DirectionTo(border).value_or(Cell()); }
+
 // Also behind a strip of one cell, where no piece fits.
 static bool Touches(const CellSet& object, const std::function<bool(Cell)>& isPath) {
-    return std::ranges::any_of(object.BorderingCells(), [&](Cell border) {
-        return isPath(border) || isPath(border + object.DirectionTo(border).value_or(Cell()));
-    });
+    return std::ranges::any_of(object.BorderingCells(),
+                               [&](Cell border) { return isPath(border) || isPath(Beyond(object, border)); });
 }
 
 bool TouchesPath(const GameEntity& entity) {
@@ -74,7 +75,7 @@ std::vector<Cell> PathPlan::PiecesBeside(const CellSet& object) const {
     std::vector<Cell> pieces;
     for (const Cell border : object.BorderingCells()) {
         const bool fits = !object.Intersects(PieceOfPath(border));
-        const Cell piece = OnPathGrid(fits ? border : border + object.DirectionTo(border).value_or(Cell()));
+        const Cell piece = OnPathGrid(fits ? border : Beyond(object, border));
         if (numbers.Get(piece) > 0) pieces.push_back(piece);
     }
     return pieces;

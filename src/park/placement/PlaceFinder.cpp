@@ -51,9 +51,8 @@ bool PlaceFinder::FindNext(const PreviousCopies& previous) {
 bool PlaceFinder::IsAllowed() const { return rules.GetInvalidCells().Empty(); }
 
 bool PlaceFinder::MoveTo(Cell cell) {
-    const Rectangle2D area = park.Park->ParkData().Area();
-    const auto isInside = [&area](Cell own) { return area.Contains(own); };
-    if (!std::ranges::all_of(CellsAt(cell), isInside) || rules.AnyInvalidCellsAt(cell)) return false;
+    const bool isInside = park.Park->ParkData().Area().Contains(CellsAt(cell).Bounds());
+    if (!isInside || rules.AnyInvalidCellsAt(cell)) return false;
     const Cell before = thing.Spatial->Anchor();
     thing.Spatial->MoveTo(cell);
     if (IsAllowed()) return true;
@@ -229,9 +228,7 @@ bool PlaceFinder::IsAlikeAt(Cell cell) const {
 bool PlaceFinder::LeavesPath(Cell last, Cell way) const {
     const CellSet next = CellsAt(last + way);
     const Rectangle2D from = CellsAt(last).Bounds();
-    const Rectangle2D to = next.Bounds();
-    const CellSet both(Rectangle2D{std::min(from.X, to.X), std::min(from.Y, to.Y), std::abs(way.X) + from.Width,
-                                   std::abs(way.Y) + from.Height});
+    const CellSet both(from.Merged(next.Bounds()));
     const bool crossesPath =
         std::ranges::any_of(both, [&](Cell cell) { return park.Paths->IsBlocked(cell) && !from.Contains(cell); });
     const bool belongsThere = NeedsPath(thing) || outlook.FacesPath(CellsAt(last));

@@ -31,8 +31,9 @@ void AddPiece(Mesh& mesh, Vector2 from, Vector2 size, Cell direction = {0, -1}, 
     const std::array<Vector3, 4> corners{
         {{from.x, 0, -from.y}, {to.x, 0, -from.y}, {to.x, 0, -to.y}, {from.x, 0, -to.y}}};
     std::array<Vector2, 4> texture{{{0, repeats.y}, {repeats.x, repeats.y}, {repeats.x, 0}, {0, 0}}};
-    const auto turns = std::ranges::find(Directions, direction) - Directions.begin();
-    std::ranges::rotate(texture, texture.begin() + (9 - turns) % 4);
+    constexpr int AsDrawn = 1;  // Of Directions.
+    const auto turned = std::ranges::find(Directions, direction) - Directions.begin();
+    std::ranges::rotate(texture, texture.begin() + (AsDrawn + 4 - turned) % 4);
     for (size_t corner = 0; corner < corners.size(); ++corner) {
         mesh.Vertices.push_back(corners[corner]);
         mesh.TextureCoordinates.push_back(texture[corner]);
