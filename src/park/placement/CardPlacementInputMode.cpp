@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
+#include "engine/base/Contains.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/model/CameraMessages.h"
@@ -81,13 +82,15 @@ bool CardPlacementInputMode::FindPlace() {
 void CardPlacementInputMode::AskForPlace() {
     if (previous.Last) return input.StopInputMode(InputModeStop::Cancel);  // Nobody has asked for it.
     const bool livesInside = entity->HasModule<IEnclosureObjectModule>();
-    offersEnclosure = IsDragged() && livesInside;
-    if (!IsDragged()) {
-        if (!livesInside) return LeadToLand("placement_needs_land");
-        if (ShowFullHome()) return;
-        return LackingHome().OfferEnclosure();  // It says why, too.
+    if (IsDragged()) {
+        offersEnclosure = livesInside;
+        if (Contains(invalid.Reasons, &NotPlacableReason::NoMatchingEnclosure)) {
+            SayWhyNot(NotPlacableReason::NoMatchingEnclosure.Display, entity->Spatial->Anchor());
+        }
+        return;
     }
-    ShowPlacementReasons(entity->Spatial->Anchor(), &NotPlacableReason::NoMatchingEnclosure);
+    if (!livesInside) return LeadToLand("placement_needs_land");
+    if (!ShowFullHome()) LackingHome().OfferEnclosure();  // It says why, too.
 }
 
 MissingHome CardPlacementInputMode::LackingHome() { return {*entity, card, !previous.Last}; }
@@ -126,9 +129,12 @@ bool CardPlacementInputMode::ShowFullHome() {
     const GameEntity* home = HomeOfRightKind(*entity);
     if (!home) return false;
     ShowIn(*home);
-    const bool lacksRoom = LacksOnlyRoom(*home, *entity);
-    lacksRoom ? SayWhyNot(NotPlacableReason::NotEnoughPlace.Display, entity->Spatial->Anchor()) : ShowReason();
-    if (lacksRoom) LackingHome().OfferRoomIn(*home);
+    if (LacksOnlyRoom(*home, *entity)) {
+        SayWhyNot(NotPlacableReason::NotEnoughPlace.Display, entity->Spatial->Anchor());
+        LackingHome().OfferRoomIn(*home);
+    } else {
+        ShowReason();
+    }
     return true;
 }
 

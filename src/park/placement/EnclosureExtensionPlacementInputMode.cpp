@@ -24,32 +24,7 @@
 
 namespace Verantis::Pavilo {
 
-namespace {
-
-EnclosureFactory& Factory() { return Need(Service<IFactoryManager>()->GetFactory<EnclosureFactory>()); }
-
-// Extensions keep to a raster that begins at the enclosure.
-bool SameRaster(Cell one, Cell other) {
-    const Cell way = one - other;
-    return way.X % PieceSize == 0 && way.Y % PieceSize == 0;
-}
-int OnRaster(int way) { return (way + PieceSize / 2) & -PieceSize; }  // The nearest.
-
-CellSet PieceAt(Cell corner) { return {corner.X, corner.Y, PieceSize, PieceSize}; }
-
-}  // namespace
-
-std::vector<Cell> PlacesForPiece(const CellSet& enclosure) {
-    std::vector<Cell> places;
-    for (const Cell cell : enclosure) {
-        if (!SameRaster(cell, *enclosure.begin())) continue;
-        for (const Cell way : Directions) {
-            const Cell beside = cell + way * PieceSize;
-            if (!enclosure.Contains(beside)) places.push_back(beside);
-        }
-    }
-    return places;
-}
+static EnclosureFactory& Factory() { return Need(Service<IFactoryManager>()->GetFactory<EnclosureFactory>()); }
 
 EnclosureExtensionPlacementInputMode::EnclosureExtensionPlacementInputMode(CardPointer card, bool dragged)
     : card(std::move(card)),
@@ -69,8 +44,7 @@ void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
     if (const GameEntityPointer home = dragged ? nullptr : HomeAt(middleOfView)) {
         if (Enlarge(home, middleOfView)) return;
         if (FindPlace(middleOfView)) return Say("placement_extension_elsewhere", *home);
-        FindPlaceBeside(*home, middleOfView);
-        return ShowReason();
+        return ShowWhyNot(*home, middleOfView);
     }
     ShowAt(middleOfView);
     const bool helps = CanConfirm() && growthText.empty();
@@ -85,12 +59,16 @@ GameEntityPointer EnclosureExtensionPlacementInputMode::HomeAt(Cell cell) const 
     return found == enclosures.end() ? nullptr : *found;
 }
 
-// False: it can't be, which the piece shows on the nearest side.
+// Or shows what to move before. False: it can't be.
 bool EnclosureExtensionPlacementInputMode::Enlarge(const GameEntityPointer& home, Cell from) {
     lastOne = home;
-    if (FindPlaceBeside(*home, from) || ShowWhatToMove(*home, from)) return true;
-    FindPlaceBeside(*home, from);
-    return false;
+    return FindPlaceBeside(*home, from) || ShowWhatToMove(*home, from);
+}
+
+// On the nearest side.
+void EnclosureExtensionPlacementInputMode::ShowWhyNot(const GameEntity& home, Cell from) {
+    ShowAt(PlacesBeside(home, from).front());
+    ShowReason();
 }
 
 // Beside the nearest enclosure that has room for it, but rather where more animals may live then.
@@ -112,7 +90,7 @@ std::vector<Cell> EnclosureExtensionPlacementInputMode::PlacesBeside(const GameE
     const Cell corner = from - Cell{PieceSize / 2, PieceSize / 2};
     const auto isHidden = [](Cell cell) { return IsHidden(OwnPark(), CellSet(std::vector{cell})); };
     std::ranges::stable_sort(places, {}, [&](Cell place) {
-        return corner.Distance(place) + static_cast<double>(std::ranges::count_if(PieceAt(place), isHidden));
+        return corner.Distance(place) + static_cast<double>(std::ranges::count_if(PieceOfEnclosure(place), isHidden));
     });
     return places;
 }
@@ -122,7 +100,7 @@ bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(const GameEntity& othe
     const std::vector<Cell> places = PlacesBeside(other, from);
     const Instance& park = OwnPark();
     const auto found = std::ranges::find_if(places, [&](Cell place) {
-        const std::vector<Cell> cells = PieceAt(place).Cells();
+        const std::vector<Cell> cells = PieceOfEnclosure(place).Cells();
         const auto isLand = [&park](Cell cell) {
             return park.Park->ParkData().Area().Contains(cell) && !park.Paths->IsBlocked(cell);
         };
@@ -153,18 +131,16 @@ void EnclosureExtensionPlacementInputMode::OfferToMove(const GameEntityPointer& 
                                           {{TextButton("placement_move_home", move)}}));
 }
 
-// On the nearest side that is free. False: none is, and the piece shows it on the nearest one.
+// On the nearest side that is free.
 bool EnclosureExtensionPlacementInputMode::FindPlaceBeside(const GameEntity& other, Cell from) {
-    const std::vector<Cell> places = PlacesBeside(other, from);
-    const auto isFree = [&](Cell place) {
+    const bool isFound = std::ranges::any_of(PlacesBeside(other, from), [&](Cell place) {
         ShowAt(place);
         return CanConfirm() && enclosure.get() == &other;
-    };
-    const bool isFound = std::ranges::any_of(places, isFree);
-    if (!isFound && !places.empty()) ShowAt(places.front());
-    if (isFound) bus.Publish(GlideMessage(this, *piece.begin()));
-    if (isFound && !growthText.empty()) SayWhatItBrings();
-    return isFound;
+    });
+    if (!isFound) return false;
+    bus.Publish(GlideMessage(this, *piece.begin()));
+    if (!growthText.empty()) SayWhatItBrings();
+    return true;
 }
 
 // --- The player's hand
@@ -192,7 +168,8 @@ void EnclosureExtensionPlacementInputMode::SayWhatItBrings() {
 void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
     if (down || piece.Empty() || CanConfirm()) return;
     const GameEntityPointer home = HomeAt(cell);
-    if (!home || !Enlarge(home, cell)) ShowReason();
+    if (!home) return ShowReason();
+    if (!Enlarge(home, cell)) ShowWhyNot(*home, cell);
 }
 
 void EnclosureExtensionPlacementInputMode::ShowReason() {
@@ -215,7 +192,7 @@ bool EnclosureExtensionPlacementInputMode::IsHotZone(Cell cell) const {
 void EnclosureExtensionPlacementInputMode::ShowAt(Cell cell) {
     Detach();
     aim = cell;
-    piece = PieceAt(InsideOfPark(cell, {}, PieceSize, PieceSize));
+    piece = PieceOfEnclosure(InsideOfPark(cell, {0, 0, PieceSize, PieceSize}));
     if (const GameEntityPointer found = SnapToEnclosure()) {
         AttachTo(found);
     } else {
@@ -239,20 +216,22 @@ bool EnclosureExtensionPlacementInputMode::IsExtendable(const GameEntity& other)
            Need(other.GetModule<EnclosureDataProvider>()).Template().EnclosureTypes == attachment->TypeFlags;
 }
 
-// Less than a piece away from where it fits, the piece goes there by itself.
+// The piece goes by itself to where its middle lies, if it fits an enclosure there.
 GameEntityPointer EnclosureExtensionPlacementInputMode::SnapToEnclosure() {
-    const Cell cell = *piece.begin();
+    const Cell middle = *piece.begin() + Cell{PieceSize / 2, PieceSize / 2};
+    const Rectangle2D park = OwnPark().Park->ParkData().Area();
+    const auto isHere = [&](Cell place) {
+        const Rectangle2D bounds = PieceOfEnclosure(place).Bounds();
+        return bounds.Contains(middle) && park.Contains(bounds);
+    };
     GameEntityPointer found;
     for (const GameEntityPointer& other : OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
         if (!IsExtendable(*other) || (found && other != lastOne.lock())) continue;
-        const Cell origin = other->Spatial->Anchor();
-        const Cell nearest = origin + Cell{OnRaster(cell.X - origin.X), OnRaster(cell.Y - origin.Y)};
-        const CellSet beside = PieceAt(InsideOfPark(nearest, {}, PieceSize, PieceSize));
-        const CellSet& cells = other->Spatial->OccupiedCells();
-        const bool isOnRaster = SameRaster(*beside.begin(), origin);  // The park's edge may keep it back.
-        if (!isOnRaster || cells.Intersects(beside) || !cells.HasContactOrIntersects(beside)) continue;
+        const std::vector<Cell> places = PlacesForPiece(other->Spatial->OccupiedCells());
+        const auto place = std::ranges::find_if(places, isHere);
+        if (place == places.end()) continue;
         found = other;
-        piece = beside;
+        piece = PieceOfEnclosure(*place);
     }
     return found;
 }

@@ -6,10 +6,6 @@
 
 namespace Verantis::Pavilo {
 
-constexpr int PieceSize = 4;
-// Where one more piece would join an enclosure: on a raster that begins at its corner.
-std::vector<Cell> PlacesForPiece(const CellSet& enclosure);
-
 // The player enlarges an enclosure by four by four cells. Close to one that fits, the piece is attached at once;
 // elsewhere it is only shown. Unless the player drags it into the park, it begins beside the enclosure that they look
 // at, or else where it fits.
@@ -41,6 +37,7 @@ private:
     void Follow(Cell cell);
     GameEntityPointer HomeAt(Cell cell) const;
     bool Enlarge(const GameEntityPointer& home, Cell from);
+    void ShowWhyNot(const GameEntity& home, Cell from);
     bool FindPlace(Cell from);
     std::vector<Cell> PlacesBeside(const GameEntity& other, Cell from);
     bool FindPlaceBeside(const GameEntity& other, Cell from);

@@ -1,5 +1,7 @@
 #include "park/placement/EntityRemoval.h"
 
+#include <algorithm>
+
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
@@ -26,8 +28,10 @@ public:
     explicit EntityRemoval(const GameEntityPointer& entity)
         : cells(entity->Spatial->OccupiedCells()),
           cardId(Need(entity->GetModule<ParkObjectDataProvider>()).CardId()),
-          isAnimal(IsOfType(*entity, GameEntityType::Animals)) {
-        Add(entity);
+          isAnimal(IsOfType(*entity, GameEntityType::Animals)),
+          entities(WithAllInside(entity)) {
+        std::erase_if(entities, [](const auto& each) { return !each->template HasModule<ParkObjectDataProvider>(); });
+        std::ranges::reverse(entities);  // What it holds goes first.
     }
     bool Empty() const { return entities.empty(); }
     void Spare(const GameEntityPointer& entity) { std::erase(entities, entity); }
@@ -56,14 +60,6 @@ protected:
     }
 
 private:
-    // What it holds goes first.
-    void Add(const GameEntityPointer& entity) {
-        if (const auto* container = entity->GetModule<IContainsEntities>()) {
-            for (const GameEntityPointer& contained : container->ContainedEntities()) Add(contained);
-        }
-        if (entity->HasModule<ParkObjectDataProvider>()) entities.push_back(entity);
-    }
-
     // The box is one of eight buttons around it, and quickly hit. Whoever stores several means it.
     void OfferToPutBack() {
         const CardPointer card = Service<ICardManager>()->GetCard(cardId);

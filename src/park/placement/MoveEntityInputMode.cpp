@@ -9,7 +9,6 @@
 #include "park/definitions/ObjectDefinition.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
-#include "park/model/EntityModules.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
@@ -18,6 +17,7 @@
 #include "park/objects/Hosting.h"
 #include "park/placement/HomeChoice.h"
 #include "park/placement/MissingPath.h"
+#include "park/placement/Outlook.h"
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlaceFinder.h"
@@ -78,15 +78,14 @@ void MoveEntityInputMode::Renew() {
     ShowCells(OccupiedCells().Cells(), CanConfirm(), entity.get());
 }
 
-void MoveEntityInputMode::ShowPlacementReasons(Cell over, const NotPlacableReason* only) {
+void MoveEntityInputMode::ShowPlacementReasons(Cell over) {
     for (const NotPlacableReason* reason : invalid.Reasons) {
-        if (only && reason != only) continue;
         const bool isOccupied = reason == &NotPlacableReason::PlaceOccupied;
         SayWhyNot(isOccupied ? TextOfObstacles(invalid.Cells) : reason->Display, over);
     }
     const bool isElsewhere = Contains(invalid.Reasons, &NotPlacableReason::WrongEnclosureType) ||
                              Contains(invalid.Reasons, &NotPlacableReason::NoEnclosure);
-    const CardPointer card = isElsewhere && !only ? Service<ICardManager>()->GetCard(SubjectCardId()) : nullptr;
+    const CardPointer card = isElsewhere ? Service<ICardManager>()->GetCard(SubjectCardId()) : nullptr;
     const std::string homes = card ? CardUtils::HomesText(*card) : "";
     if (!homes.empty()) SayWhyNot(homes, over);
 }
@@ -117,9 +116,7 @@ bool MoveEntityInputMode::FindGround(Cell from, bool toGrow) {
 // --- The player's hand
 
 void MoveEntityInputMode::MoveTo(Cell target) {
-    ISpatialModule& spatial = *entity->Spatial;
-    const Rectangle2D bounds = spatial.OccupiedCells().Bounds();
-    spatial.MoveTo(InsideOfPark(target, spatial.ToLocal({bounds.X, bounds.Y}), bounds.Width, bounds.Height));
+    entity->Spatial->MoveTo(InsideOfPark(target, entity->Spatial->LocalCells().Bounds()));
 }
 
 // Also of a cell that was touched before: an arrow may have moved the object since.
@@ -139,9 +136,7 @@ void MoveEntityInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
 
 void MoveEntityInputMode::StepBy(Cell direction) {
     if (!started) return;
-    const auto* definition = entity->GetModule<GameObjectDefinition>();
-    const int step = definition && definition->IncludePaths ? 2 : 1;
-    MoveTo(entity->Spatial->Anchor() + direction * step);
+    MoveTo(entity->Spatial->Anchor() + direction * (IsSquare(*entity) ? PathSize : 1));
     Renew();
 }
 
@@ -169,14 +164,12 @@ void MoveEntityInputMode::OnClicked(Cell cell) {
     if (entity->Spatial->Anchor() != before) LetGo(cell);
 }
 
-// What lives in enclosures and was let go on a fence, or right beside it: a finger hides two cells. Arrows may lead it
-// across.
+// What lives in enclosures and was let go on a fence, or right beside it. Arrows may lead it across.
 void MoveEntityInputMode::SlipInside() {
-    constexpr int Hidden = 2;
     const Cell from = entity->Spatial->Anchor();
     if (CanConfirm() || from == takenFrom || !entity->HasModule<IEnclosureObjectModule>()) return;
     const auto& rules = Need(entity->GetModule<IPlacableModule>());
-    std::vector<Cell> places = CellSet(from.X - Hidden, from.Y - Hidden, 2 * Hidden + 1, 2 * Hidden + 1).Cells();
+    std::vector<Cell> places = BelowFinger(from).Cells();
     std::erase_if(places, [&rules](Cell place) { return rules.AnyInvalidCellsAt(place); });
     const auto nearest =
         std::ranges::min_element(places, {}, [from](Cell place) { return from.DistanceSquared(place); });
@@ -185,7 +178,9 @@ void MoveEntityInputMode::SlipInside() {
     Renew();
 }
 
-bool MoveEntityInputMode::IsHotZone(Cell cell) const { return dragged || IsNear(OccupiedCells(), cell); }
+bool MoveEntityInputMode::IsHotZone(Cell cell) const {
+    return dragged || OccupiedCells().Intersects(BelowFinger(cell));
+}
 
 void MoveEntityInputMode::Flip() {
     entity->Spatial->Flip();
@@ -197,14 +192,8 @@ void MoveEntityInputMode::Flip() {
 // --- The end
 
 std::vector<ParkObjectDataProvider*> MoveEntityInputMode::GetDataProviders() const {
-    std::vector<GameEntityPointer> entities{entity};
-    for (size_t index = 0; index < entities.size(); ++index) {
-        for (const auto* container : entities[index]->GetModules<IContainsEntities>()) {
-            for (const GameEntityPointer& inside : container->ContainedEntities()) entities.push_back(inside);
-        }
-    }
     std::vector<ParkObjectDataProvider*> providers;
-    for (const GameEntityPointer& moving : entities) {
+    for (const GameEntityPointer& moving : WithAllInside(entity)) {
         if (auto* provider = moving->GetModule<ParkObjectDataProvider>()) providers.push_back(provider);
     }
     return providers;
@@ -236,13 +225,16 @@ void MoveEntityInputMode::Settle() {
 // What has been placed gets its path before anybody moves in there. Whoever has done that is praised first.
 void MoveEntityInputMode::GoOnWithItsPath() {
     if (InTutorial()) return;
-    const auto* resident = entity->GetModule<IEnclosureObjectModule>();
-    GameEntity* visited = resident ? resident->EnclosureEntity() : entity.get();
-    if (!visited || !LacksPath(*visited)) return;
-    const CardPointer path = resident ? nullptr : PathTo(*visited);
+    if (const auto* resident = entity->GetModule<IEnclosureObjectModule>()) {
+        GameEntity* home = resident->EnclosureEntity();
+        if (home && LacksPath(*home)) OfferPath(home->shared_from_this());
+        return;
+    }
+    if (!LacksPath(*entity)) return;
+    const CardPointer path = PathTo(*entity);
     if (!path || !MayFollowUp(*path)) {
-        if (!resident) FloatUp("placement_no_path", entity->Spatial->Anchor());
-        return OfferPath(visited->shared_from_this());
+        FloatUp("placement_no_path", entity->Spatial->Anchor());
+        return OfferPath(entity);
     }
     RemindOfPath(entity);  // Whoever puts it back.
     const auto laying = std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = entity});

@@ -42,7 +42,7 @@ protected:
     void MoveTo(Cell target);  // As far as the park goes.
     bool IsDragged() const { return dragged; }
     void Renew();  // What the player sees of the new place.
-    void ShowPlacementReasons(Cell over, const NotPlacableReason* only = nullptr);
+    void ShowPlacementReasons(Cell over);
     void ShowHosts();
     void GoOnWithItsPath();  // If nobody comes to where it has been placed.
     void Stop();

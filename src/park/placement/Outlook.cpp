@@ -17,7 +17,6 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/ParkScenery.h"
-#include "park/placement/EnclosureExtensionPlacementInputMode.h"
 
 namespace Verantis::Pavilo {
 
@@ -98,11 +97,6 @@ std::vector<Cell> ShadowOf(const CellSet& cells, int direction, int length = 4) 
     return shadow;
 }
 
-bool IsSquare(const GameEntity& entity) {
-    const auto* definition = entity.GetModule<GameObjectDefinition>();
-    return definition && definition->IncludePaths;
-}
-
 bool IsStall(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
     return building && (SameKind(building->Type(), BuildingType::Shop) || building->Type() == BuildingType::Toilet);
@@ -142,6 +136,11 @@ bool IsForStaff(const GameEntity& entity) {
 bool IsBin(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
     return building && building->Type() == BuildingType::Trash;
+}
+
+bool IsSquare(const GameEntity& entity) {
+    const auto* definition = entity.GetModule<GameObjectDefinition>();
+    return definition && definition->IncludePaths;
 }
 
 bool IsTall(const GameEntity& entity) {
@@ -198,6 +197,19 @@ bool NeedsPath(const GameEntity& entity) {
            entity.HasModule<LandmarkDataProvider>();
 }
 
+std::vector<Cell> PlacesForPiece(const CellSet& enclosure) {
+    std::vector<Cell> places;
+    for (const Cell cell : enclosure) {
+        const Cell fromCorner = cell - *enclosure.begin();
+        if (fromCorner.X % PieceSize != 0 || fromCorner.Y % PieceSize != 0) continue;
+        for (const Cell way : Directions) {
+            const Cell beside = cell + way * PieceSize;
+            if (!enclosure.Contains(beside)) places.push_back(beside);
+        }
+    }
+    return places;
+}
+
 std::vector<Cell> RoomToGrow(const Instance& park, const CellSet& enclosure, const GameEntity* held) {
     const Rectangle2D area = park.Park->ParkData().Area();
     const auto isFree = [&](Cell cell) {
@@ -206,9 +218,7 @@ std::vector<Cell> RoomToGrow(const Instance& park, const CellSet& enclosure, con
                                    [held](const GameEntityPointer& entity) { return entity.get() == held; });
     };
     std::vector<Cell> places = PlacesForPiece(enclosure);
-    std::erase_if(places, [&](Cell place) {
-        return !std::ranges::all_of(CellSet(place.X, place.Y, PieceSize, PieceSize), isFree);
-    });
+    std::erase_if(places, [&](Cell place) { return !std::ranges::all_of(PieceOfEnclosure(place), isFree); });
     return places;
 }
 
@@ -253,9 +263,7 @@ void Outlook::RegardHome(const CellSet& home) {
     Mark(BesideHomes, CellSet(home.Bounds().WidenedBy(WidthOfPath)).Cells());
     const std::vector<Cell> places = RoomToGrow(park, home, &subject);
     const int scarcity = places.size() > 2 ? 1 : places.size() == 2 ? 2 : 5;
-    for (const Cell place : places) {
-        Mark(WhereHomesGrow, CellSet(place.X, place.Y, PieceSize, PieceSize).Cells(), scarcity);
-    }
+    for (const Cell place : places) Mark(WhereHomesGrow, PieceOfEnclosure(place).Cells(), scarcity);
 }
 
 void Outlook::RegardPaths() {

@@ -15,6 +15,7 @@ bool NeedsPath(const GameEntity& entity);   // Visitors or staff come to it.
 bool IsForStaff(const GameEntity& entity);  // Nobody wants to see the office.
 bool IsTall(const GameEntity& entity);      // Bushes, fences and bins hide nothing.
 bool IsBin(const GameEntity& entity);
+bool IsSquare(const GameEntity& entity);  // It brings its own paths.
 // All art has it at the south-west. Trees, lamps and whatever else stands on one cell look alike from all sides.
 bool HasFront(const GameEntity& entity);
 bool StandsAlone(const GameEntity& entity);  // As trees and lamps do: others make beds and hedges.
@@ -23,7 +24,12 @@ std::vector<GameEntityPointer> ObjectsOn(const Instance& park, const std::vector
 std::vector<GameEntityPointer> WhatHides(const Instance& park, const CellSet& cells);  // Tall, and in front of them.
 bool IsHidden(const Instance& park, const CellSet& cells);
 double DistanceInView(Cell one, Cell other);  // On the screen. Those side by side there are 2 apart.
-// The free places for one more piece of an enclosure. What the player holds is in nobody's way.
+
+// Enclosures grow by pieces of four by four cells, on a raster that begins at their corner.
+constexpr int PieceSize = 4;
+inline CellSet PieceOfEnclosure(Cell corner) { return {corner.X, corner.Y, PieceSize, PieceSize}; }
+std::vector<Cell> PlacesForPiece(const CellSet& enclosure);  // Where one more would join it.
+// Those that are free. What the player holds is in nobody's way.
 std::vector<Cell> RoomToGrow(const Instance& park, const CellSet& enclosure, const GameEntity* held = nullptr);
 
 // How well something new would stand at a place of the park. What counts, and how much, says one table at the beginning

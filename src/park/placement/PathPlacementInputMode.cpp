@@ -109,10 +109,13 @@ void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
 // player decides where to turn.
 void PathPlacementInputMode::GoOn(Cell step) {
     ShowAt(*soFar.Last + step);
-    const bool isPath = pathBefore != 0;
-    const bool isLaid = isPath && (soFar.Replaces == 0 || pathBefore == pathId);
-    const bool isAtEnd = soFar.Replaces != 0 && soFar.Before && pathBefore != soFar.Replaces;
-    if (pathId == 0 ? !isPath : isLaid || isAtEnd) input.StopInputMode(InputModeStop::Cancel);
+    if (IsAtEnd()) input.StopInputMode(InputModeStop::Cancel);
+}
+
+bool PathPlacementInputMode::IsAtEnd() const {
+    if (pathId == 0) return pathBefore == 0;
+    if (soFar.Replaces == 0) return pathBefore != 0;
+    return pathBefore == pathId || (soFar.Before && pathBefore != soFar.Replaces);
 }
 
 // Nobody wants to lose the square that a new path leads to.
@@ -180,10 +183,12 @@ void PathPlacementInputMode::ShowReason() {
     SayWhyNot(reason, *block.begin());
 }
 
-bool PathPlacementInputMode::IsHotZone(Cell cell) const { return followsAnyDrag || IsNear(block, cell); }
+bool PathPlacementInputMode::IsHotZone(Cell cell) const {
+    return followsAnyDrag || block.Intersects(BelowFinger(cell));
+}
 
 void PathPlacementInputMode::ShowAt(Cell cell) {
-    const Cell corner = OnPathGrid(InsideOfPark(cell, {}, PathSize, PathSize));
+    const Cell corner = OnPathGrid(InsideOfPark(cell, {0, 0, PathSize, PathSize}));
     TakeBack();
     block = PieceOfPath(corner);
     valid = IsFree();
@@ -228,18 +233,25 @@ void PathPlacementInputMode::Commit() {
     ForgetGoalOfPath();
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
     soFar.IsAgreed = soFar.Goal && showsWay;
-    GameEntityPointer goal = soFar.Goal;
-    const bool isNew = pathId != 0 && pathBefore == 0;
-    CellSet end = block;
-    if (soFar.Last) end.Merge(PieceOfPath(*soFar.Last));
-    if (!goal && isNew) goal = FindReachedBy(end);
-    if (goal && goal->Disposed()) goal = nullptr;
+    const GameEntityPointer goal = WhereItLeads();
     const bool arrives = goal && TouchesPath(*goal);
     const bool isLast = pathId == 0 || !MayFollowUp(*card);  // What was taken away may have cut others off.
     if (arrives) GreetVisitorsOf(*goal);
-    if (isLast && goal && !arrives) OfferPath(goal);
-    if (arrives || (isLast && !goal)) OfferPathToNextHome(*block.begin());
+    if (arrives || (isLast && !goal)) {
+        OfferPathToNextHome(*block.begin());
+    } else if (isLast) {
+        OfferPath(goal);
+    }
     DrawNext(arrives);
+}
+
+GameEntityPointer PathPlacementInputMode::WhereItLeads() const {
+    if (soFar.Goal) return soFar.Goal->Disposed() ? nullptr : soFar.Goal;
+    const bool isNew = pathId != 0 && pathBefore == 0;
+    if (!isNew) return nullptr;
+    CellSet end = block;
+    if (soFar.Last) end.Merge(PieceOfPath(*soFar.Last));
+    return FindReachedBy(end);
 }
 
 // Whoever wants no path may still want what comes after it.

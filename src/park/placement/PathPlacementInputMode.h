@@ -53,6 +53,8 @@ private:
     std::optional<Cell> Direction() const;
     bool IsReplacedAt(Cell cell) const;  // The next piece of the old path.
     void GoOn(Cell step);
+    bool IsAtEnd() const;
+    GameEntityPointer WhereItLeads() const;  // Null: nowhere yet.
     bool FindPlace(Cell from);
     void Preview();
     void TakeBack();

@@ -10,6 +10,7 @@
 #include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
+#include "park/model/EntityModules.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/Hosting.h"
@@ -172,10 +173,9 @@ void PlacementMode::FloatUp(const std::string& text, Cell over) {
 }
 
 void PlacementMode::SayWhyNot(const std::string& text, Cell over) {
-    if (const auto before = std::exchange(hint, nullptr)) before->Kill();  // They would lie over each other.
-    const ShowScrollingMessageMessage message(this, text, Color{1, 1, 1, 1}, over);
-    reasons.push_back(message.State);
-    bus.Publish(message);
+    if (hint) hint->Kill();  // They would lie over each other.
+    FloatUp(text, over);
+    reasons.push_back(std::exchange(hint, nullptr));
 }
 
 // To many a path looks like free ground.
@@ -192,17 +192,22 @@ void PlacementMode::ClearOverlays() {
 
 Instance& PlacementMode::OwnPark() { return Service<IInstanceManager>()->Own(); }
 
-Cell PlacementMode::InsideOfPark(Cell anchor, Cell offset, int width, int height) {
+Cell PlacementMode::InsideOfPark(Cell anchor, const Rectangle2D& footprint) {
     const Rectangle2D park = OwnPark().Park->ParkData().Area();
-    const Cell corner = anchor + offset;
-    const int x = std::max(park.X, std::min(corner.X, park.X2() - width));
-    const int y = std::max(park.Y, std::min(corner.Y, park.Y2() - height));
-    return Cell{x, y} - offset;
+    return {std::max(park.X - footprint.X, std::min(anchor.X, park.X2() - footprint.X2())),
+            std::max(park.Y - footprint.Y, std::min(anchor.Y, park.Y2() - footprint.Y2()))};
 }
 
-bool PlacementMode::IsNear(const CellSet& cells, Cell cell) {
-    constexpr double HotZone = 8.01;  // Squared.
-    return std::ranges::any_of(cells, [cell](Cell own) { return own.DistanceSquared(cell) <= HotZone; });
+CellSet PlacementMode::BelowFinger(Cell cell) { return CellSet(Rectangle2D{cell.X, cell.Y, 1, 1}.WidenedBy(2)); }
+
+std::vector<GameEntityPointer> PlacementMode::WithAllInside(const GameEntityPointer& entity) {
+    std::vector<GameEntityPointer> all{entity};
+    for (size_t index = 0; index < all.size(); ++index) {
+        for (const auto* container : all[index]->GetModules<IContainsEntities>()) {
+            std::ranges::copy(container->ContainedEntities(), std::back_inserter(all));
+        }
+    }
+    return all;
 }
 
 }  // namespace Verantis::Pavilo

@@ -63,9 +63,10 @@ protected:
     void ClearOverlays();
 
     static Instance& OwnPark();
-    // A footprint that begins at the offset from its anchor stays inside the own park.
-    static Cell InsideOfPark(Cell anchor, Cell offset, int width, int height);
-    static bool IsNear(const CellSet& cells, Cell cell);  // Up to two cells away on both axes.
+    // As near as the anchor may come to that place, so that the footprint around it stays inside the own park.
+    static Cell InsideOfPark(Cell anchor, const Rectangle2D& footprint);
+    static CellSet BelowFinger(Cell cell);  // It hides two cells on each side.
+    static std::vector<GameEntityPointer> WithAllInside(const GameEntityPointer& entity);  // The outermost first.
 
     virtual void StepBy(Cell /*direction*/) {}  // An arrow beside the object was tapped.
 
