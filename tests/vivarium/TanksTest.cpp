@@ -43,12 +43,12 @@ protected:
 };
 
 TEST_F(TanksTest, WhatLivesInATankGoesIntoItsHouse) {
-    Begin(MakePlacementMode(Card("frog"), false));
+    Take("frog");
     game.TapText("Build it");
     game.UntilGone("StandardNotification");
     Hold({60, 60});
     Confirm();
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     Cancel();
     for (const char* card : {"frog", "frog"}) PlaceOne(card, GameEntityType::Animals, {61, 61});
     PlaceOne("enclitem_terrarium_feeding", GameEntityType::EnclosureObjects, {61, 61});
@@ -65,7 +65,7 @@ TEST_F(TanksTest, WhatLivesInATankGoesIntoItsHouse) {
     };
     const auto before = genders();
     Move(Find(GameEntityType::EnclosureBuildings), {67, 62});  // An odd way, which would swap the columns.
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     ExpectOrder();
     game.Restart();
     Tank().PreInitView();
@@ -117,7 +117,7 @@ TEST_F(TanksTest, ATankTellsWhyItTakesNoMore) {
         ReadPraise();
         game.Tap(name + "_active/DragItem");
         if (!game.Service<InputManager>().IsDefaultInputMode()) game.TapAt(InTank({600, 300}));
-        game.Until("the answer", [this] { return !IsWaiting(); });
+        UntilAnswered();
     };
     const auto expectRefusal = [&](const std::string& name, const std::string& reason) {
         use(name);
@@ -139,7 +139,7 @@ TEST_F(TanksTest, ATankTellsWhyItTakesNoMore) {
 TEST_F(TanksTest, ABabyGrowsUpInItsTankAndGoesBackToTheCards) {
     PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {61, 60});
     PlaceInTank("frog_baby");
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     const auto remove = [this] { return House().GetBaseButtonConfigs().front(); };
     EXPECT_FALSE(remove().Enabled);
     EXPECT_EQ(remove().ToolTip, "tt_context_menu_enclosure_inventory_disabled_baby");

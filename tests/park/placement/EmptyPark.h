@@ -12,10 +12,6 @@ class EmptyPark : public PlacingPlayer {
 protected:
     EmptyPark() : PlacingPlayer("empty") {}
 
-    bool IsHeld(const std::string& card) {
-        const auto* mode = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
-        return mode && mode->CardId() == Card(card)->Id;
-    }
     static Vector3 PlaceInView(const GameEntity& animal) {  // It walks about.
         const auto* view = Application::Current().Scene.FindComponent<EntityRenderComponent>();
         return view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>()->WorldPosition();

@@ -34,8 +34,7 @@ TEST_F(EmptyPark, WhatServesAnEnclosureComesUpInOneThatItSuits) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
     LookAt({61, 61});
     game.Step();
-    const auto trough = MakePlacementMode(Card("enclitem_savanna_drinking"), false);
-    Begin(trough);
+    const auto trough = Take("enclitem_savanna_drinking");
     EXPECT_TRUE(trough->CanConfirm());
 }
 
@@ -47,8 +46,7 @@ TEST_F(EmptyPark, WhatServesManyIsNotProposedForASingleAnimal) {
     PlaceOne("giraffe", GameEntityType::Animals, {67, 61});
     LookAt({68, 62});
     game.Step();
-    const auto trough = MakePlacementMode(Card("enclitem_savanna_drinking"), false);
-    Begin(trough);
+    const auto trough = Take("enclitem_savanna_drinking");
     EXPECT_TRUE(trough->CanConfirm());
     EXPECT_LT(trough->OccupiedCells().Bounds().X, 65);
 }
@@ -65,29 +63,24 @@ TEST_F(EmptyPark, HayIsForPlantEatersRatherThanForLions) {
         PlaceOne(animal, GameEntityType::Animals, {x + 1, 61});
         PlaceOne(animal, GameEntityType::Animals, {x + 2, 62});
     };
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "zebra", "lion", "enclitem_savanna_feeding"});
-    });
+    Own({"enc_savanna_small", "zebra", "lion", "enclitem_savanna_feeding"});
     settle("zebra", 60);
     settle("lion", 66);
     LookAt({68, 61});
     game.Step();
-    const auto rack = MakePlacementMode(Card("enclitem_savanna_feeding"), false);
-    Begin(rack);
+    const auto rack = Take("enclitem_savanna_feeding");
     EXPECT_TRUE(rack->CanConfirm());
     EXPECT_LT(rack->OccupiedCells().Bounds().X, 65);
 }
 
 TEST_F(EmptyPark, WhatServesNoEnclosureSaysWhyAndWhereItBelongs) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_ice_small", "enclitem_ice_toy", "enclitem_rocks_toy"});
-    });
+    Own({"enc_ice_small", "enclitem_ice_toy", "enclitem_rocks_toy"});
     PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("enclitem_ice_toy", GameEntityType::EnclosureObjects, {61, 61});
-    Begin(MakePlacementMode(Card("enclitem_ice_toy"), false));
+    Take("enclitem_ice_toy");
     game.Until("why", [this] { return game.ShowsText("There is one already"); });
     Cancel();
-    Begin(MakePlacementMode(Card("enclitem_rocks_toy"), false));
+    Take("enclitem_rocks_toy");
     game.Until("its home", [this] { return game.ShowsTextWith("Belongs in: Rock enclosure"); });
     game.TapText("To the shop");
     game.UntilShown("ShopWindow");
@@ -129,17 +122,14 @@ TEST_F(HomesTest, AnAnimalStaysWhereItIsWhenItsMoveIsRefusedOrCancelled) {
 }
 
 TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "enc_ice_small"});
-    });
+    Own({"enc_savanna_small", "enc_ice_small"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 70});
     for (const Cell side : {Cell{66, 70}, Cell{70, 66}, Cell{70, 74}}) {
         PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
     }
     LookAt({75, 72});
     game.Wait(2);
-    const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
-    Begin(other);
+    const auto other = Take("enc_savanna_small");
     game.Until("free ground", [&] { return other->CanConfirm(); });
     EXPECT_FALSE(other->OccupiedCells().Intersects({74, 70, 4, 4}));
 }
@@ -164,7 +154,7 @@ TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
 }
 
 TEST_F(EmptyPark, AStallSaysOnlyOnceThatItLacksAPath) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"souvenir_shop"}); });
+    Own({"souvenir_shop"});
     const Rectangle2D area = Park().Park->ParkData().Area();
     PlaceOne("souvenir_shop", GameEntityType::Buildings, {area.X + 3, area.Y + 3});
     const auto hears = [this] { return game.ShowsTextWith("Souvenir shop: visitors can't get there yet."); };
@@ -179,8 +169,7 @@ TEST_F(EmptyPark, AStallSaysOnlyOnceThatItLacksAPath) {
 TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
     const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const size_t before = enclosure->Spatial->OccupiedCells().Count();
-    const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
-    Begin(extension);
+    const auto extension = Take("enc_savanna_attachment");
     EXPECT_TRUE(extension->CanConfirm()) << "it begins where it fits";
     Hold({80, 80});
     EXPECT_FALSE(extension->CanConfirm());
@@ -192,17 +181,14 @@ TEST_F(EmptyPark, AnExtensionGoesWhereItFitsOrSaysWhyNot) {
 }
 
 TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "enc_savanna_attachment", "enc_ice_small", "tree_oak"});
-    });
+    Own({"enc_savanna_small", "enc_savanna_attachment", "enc_ice_small", "tree_oak"});
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 60});
     const GameEntityPointer other = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
     const size_t before = home->Spatial->OccupiedCells().Count();
     const auto expectLarger = [&](const GameEntityPointer& enclosure, bool isFree) {
         LookAt({61, 61});
-        const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
-        Begin(extension);
+        const auto extension = Take("enc_savanna_attachment");
         EXPECT_EQ(enclosure->Spatial->OccupiedCells().Count(), before + 16);
         EXPECT_EQ(extension->CanConfirm(), isFree);
     };
@@ -235,32 +221,23 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
 }
 
 TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "giraffe"});
-    });
+    Own({"enc_savanna_small", "giraffe"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
-    Begin(MakePlacementMode(Card("giraffe"), false));
+    Take("giraffe");
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
     const CardPointer piece = Card("enc_savanna_attachment");
     game.TapText(piece->Translation() + ": " + std::to_string(piece->Price.Price));
-    game.Until("the piece in the player's hand", [&] {
-        const auto mode = game.Service<InputManager>().GetCurrentInputMode();
-        const auto* placing = dynamic_cast<const PlacementMode*>(mode.get());
-        return placing && placing->CardId() == piece->Id;
-    });
+    game.Until("the piece in the player's hand", [this] { return IsHeld("enc_savanna_attachment"); });
 }
 
 TEST_F(EmptyPark, NobodyNeedsToLiveAloneBesideItsFullHerd) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "giraffe"});
-    });
+    Own({"enc_savanna_small", "giraffe"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
-    const auto mode = MakePlacementMode(Card("giraffe"), false);
-    Begin(mode);
+    const auto mode = Take("giraffe");
     game.Until("the question",
                [&] { return game.ShowsTextWith("The enclosure of its kind is full") || (game.ClosePopup() && false); });
     game.TapText("Place it here");
@@ -269,7 +246,7 @@ TEST_F(EmptyPark, NobodyNeedsToLiveAloneBesideItsFullHerd) {
 }
 
 TEST_F(EmptyPark, WhoIsWantedInALargeHerdJoinsIt) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "sheep"}); });
+    Own({"enc_grass_small", "sheep"});
     PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("sheep", GameEntityType::Animals, {61, 61});
     PlaceOne("sheep", GameEntityType::Animals, {61, 62});
@@ -278,8 +255,7 @@ TEST_F(EmptyPark, WhoIsWantedInALargeHerdJoinsIt) {
     const auto placeOfNext = [this] {
         LookAt({71, 61});
         game.Wait(2);
-        const auto mode = MakePlacementMode(Card("sheep"), false);
-        Begin(mode);
+        const auto mode = Take("sheep");
         const int column = mode->OccupiedCells().Bounds().X;
         Cancel();
         return column;
@@ -299,46 +275,43 @@ TEST_F(EmptyPark, WhoIsWantedInALargeHerdJoinsIt) {
 }
 
 TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "zebra", "tree_acacia_inside"});
-    });
+    Own({"enc_savanna_small", "zebra", "tree_acacia_inside"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("zebra", GameEntityType::Animals, {61, 61});
     const auto& home = Engine::Need(Find(GameEntityType::Enclosures)->GetModule<EnclosureContainerModule>());
     for (const Cell cell : {Cell{62, 61}, Cell{61, 62}, Cell{62, 62}}) {
         EXPECT_EQ(home.RoomForMoreAnimals(), 1);
         Place("tree_acacia_inside", cell);
-        game.Until("the answer", [this] { return !IsWaiting(); });
+        UntilAnswered();
     }
     EXPECT_EQ(home.RoomForMoreAnimals(), 0);
-    Begin(MakePlacementMode(Card("zebra"), false));
+    Take("zebra");
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
 
 TEST_F(EmptyPark, NobodyIsPlacedOnAnAnimalThatHasWalkedThere) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    Own({"enc_savanna_small", "lion"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     auto& lion = *PlaceOne("lion", GameEntityType::Animals, {61, 62})->GetModule<AnimalDataProvider>();
     for (const Cell way : {Cell{}, Cell{1, -1}}) {
         lion.Walked = way;
-        const auto mate = MakePlacementMode(Card("lion"), false);
-        Begin(mate);
+        const auto mate = Take("lion");
         EXPECT_GE(DistanceInView(*mate->OccupiedCells().begin(), lion.SeenAt()), 1) << way.X;
         Cancel();
     }
 }
 
 TEST_F(EmptyPark, WhoHasWalkedToWhereANewOneComesUpMakesRoom) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    Own({"enc_savanna_small", "lion"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const GameEntityPointer first = PlaceOne("lion", GameEntityType::Animals, {61, 61});
     auto& resident = *first->GetModule<AnimalDataProvider>();
-    Begin(MakePlacementMode(Card("lion"), false));
+    Take("lion");
     Hold({62, 62});
     resident.Walked = {1, 1};
     Confirm();
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     game.Wait(0.5);
     const auto lions = Park().EntityManager->GetModules<AnimalDataProvider>(GameEntityType::Animals);
     ASSERT_EQ(lions.size(), 2U);
@@ -347,9 +320,7 @@ TEST_F(EmptyPark, WhoHasWalkedToWhereANewOneComesUpMakesRoom) {
 
 // Also when the player looks at another home, which has room.
 TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "lion", "tree_acacia_inside", "enclitem_savanna_lair"});
-    });
+    Own({"enc_savanna_small", "lion", "tree_acacia_inside", "enclitem_savanna_lair"});
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("lion", GameEntityType::Animals, {61, 61});
     PlaceOne("lion", GameEntityType::Animals, {62, 62});
@@ -366,8 +337,7 @@ TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
     const auto hold = [this] {
         Hold({71, 61});
         game.Step();
-        const auto shelter = MakePlacementMode(Card("enclitem_savanna_lair"), false);
-        Begin(shelter);
+        const auto shelter = Take("enclitem_savanna_lair");
         return shelter;
     };
     const auto shelter = hold();
@@ -376,7 +346,7 @@ TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
     Cancel();
     for (const Cell cell : {Cell{62, 61}, Cell{61, 62}}) {
         Place("tree_acacia_inside", cell);
-        game.Until("the answer", [this] { return !IsWaiting(); });
+        UntilAnswered();
     }
     const auto inFullHome = hold();
     game.Until("the way to more room",
@@ -385,38 +355,31 @@ TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
 }
 
 TEST_F(EmptyPark, AFullHomeIsEnlargedForWhatServesItToo) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "tree_acacia_inside", "enclitem_savanna_feeding"});
-    });
+    Own({"enc_savanna_small", "tree_acacia_inside", "enclitem_savanna_feeding"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     for (const Cell cell : {Cell{61, 61}, Cell{62, 61}, Cell{61, 62}, Cell{62, 62}}) {
         Place("tree_acacia_inside", cell);
-        game.Until("the answer", [this] { return !IsWaiting(); });
+        UntilAnswered();
     }
-    Begin(MakePlacementMode(Card("enclitem_savanna_feeding"), false));
+    Take("enclitem_savanna_feeding");
     game.Until("the way to more room",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
 }
 
 TEST_F(EmptyPark, WhatServesAnimalsComesUpWhereSomeLive) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "zebra", "enclitem_savanna_feeding"});
-    });
+    Own({"enc_savanna_small", "zebra", "enclitem_savanna_feeding"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("zebra", GameEntityType::Animals, {61, 61});
     PlaceOne("zebra", GameEntityType::Animals, {62, 61});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 60});
     LookAt({72, 66});  // Nearer to the empty one.
     game.Wait(1);
-    const auto rack = MakePlacementMode(Card("enclitem_savanna_feeding"), false);
-    Begin(rack);
+    const auto rack = Take("enclitem_savanna_feeding");
     EXPECT_LT(rack->OccupiedCells().Bounds().X, 66);
 }
 
 TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "enc_savanna_attachment", "zebra"});
-    });
+    Own({"enc_savanna_small", "enc_savanna_attachment", "zebra"});
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("zebra", GameEntityType::Animals, {61, 61});
     const auto* animals = game.Service<IFactoryManager>().GetFactoryByCard(CardType::Animal);
@@ -430,32 +393,28 @@ TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
     LookAt({70, 61});
     EXPECT_FALSE(question().ends_with(forThings));
 
-    Begin(MakePlacementMode(Card("zebra"), false));
+    Take("zebra");
     game.Until("the reason",
                [&] { return game.ShowsTextWith("build another enclosure") || (game.ClosePopup() && false); });
     game.TapText("Not now");
     LookAt({61, 61});
-    const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
-    Begin(extension);
+    const auto extension = Take("enc_savanna_attachment");
     EXPECT_TRUE(extension->CanConfirm());
     game.Until("what it is good for", [&] { return game.ShowsText(forThings); });
     Cancel();
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 60});
     LookAt({66, 62});
     game.Wait(1);
-    const auto next = MakePlacementMode(Card("enc_savanna_attachment"), false);
-    Begin(next);
+    const auto next = Take("enc_savanna_attachment");
     EXPECT_GT(next->OccupiedCells().Bounds().X, 68) << "Beside the other home more may live then.";
 }
 
 TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "tree_oak", "giraffe"});
-    });
+    Own({"enc_savanna_small", "tree_oak", "giraffe"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     for (const Cell side : {Cell{59, 61}, Cell{64, 61}, Cell{61, 59}, Cell{61, 64}}) {
         Place("tree_oak", side);
-        game.Until("the answer", [this] { return !IsWaiting(); });
+        UntilAnswered();
     }
     Cancel();
     const GameEntityPointer home = Find(GameEntityType::Enclosures);
@@ -463,7 +422,7 @@ TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
     game.Until("the question", [this] { return game.ShowsTextWith("no free room around this enclosure"); });
     game.TapText("Not now");
     PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
-    Begin(MakePlacementMode(Card("giraffe"), false));
+    Take("giraffe");
     game.Until("the reason", [&] {
         return game.ShowsTextWith("no room around it to make it larger") || (game.ClosePopup() && false);
     });
@@ -474,11 +433,11 @@ TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
 }
 
 TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    Own({"enc_savanna_small", "lion"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("lion", GameEntityType::Animals, {61, 61});
     Place("lion", {62, 62});
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     game.Wait(1);
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     EXPECT_FALSE(game.ShowsTextWith("pieces to enlarge it"));
@@ -486,7 +445,7 @@ TEST_F(EmptyPark, NobodyIsAskedAboutAHomeForTheNextCopy) {
 }
 
 TEST_F(EmptyPark, EachSpeciesIsGreetedOnceAndWhileItsNextCopyIsInHand) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "zebra"}); });
+    Own({"enc_savanna_small", "zebra"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const auto isGreeted = [this] { return game.ShowsText("New in your zoo: Zebra!"); };
     Place("zebra", {61, 61});
@@ -529,7 +488,7 @@ TEST_F(EmptyPark, ANewLevelLetsThePlayerSeeWhoBringsIt) {
 }
 
 TEST_F(EmptyPark, WhoHadDiedOutIsCelebrated) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "dodo"}); });
+    Own({"enc_grass_small", "dodo"});
     PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("dodo", GameEntityType::Animals, {61, 61});
     game.Until("the popup", [this] { return game.ShowsTextWith("Nobody alive had ever seen one"); });
@@ -543,7 +502,7 @@ TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {
     Move(zebra, {62, 62});
     Begin(std::make_shared<MoveEntityInputMode>(home));
     Hold({70, 66});
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     Confirm();
     game.Until("the next answer", [this] { return !IsWaiting(); });
     PutBack();
@@ -553,16 +512,14 @@ TEST_F(EmptyPark, AnAnimalMayBeMovedWhileThePlayerHoldsItsHome) {
 }
 
 TEST_F(EmptyPark, ABabyGrowsUpWhileThePlayerHoldsItsHome) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "zebra_baby"});
-    });
+    Own({"enc_savanna_small", "zebra_baby"});
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const GameEntityPointer baby = PlaceOne("zebra_baby", GameEntityType::Animals, {61, 61});
     Begin(std::make_shared<MoveEntityInputMode>(home));
     Hold({70, 66});
     LetGrowUp(baby);
     Confirm();
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     PutBack();
     EXPECT_EQ(home->Spatial->Anchor(), Cell(70, 66));
     EXPECT_EQ(Find(GameEntityType::Animals)->Spatial->Anchor(), Cell(71, 67));
@@ -570,9 +527,7 @@ TEST_F(EmptyPark, ABabyGrowsUpWhileThePlayerHoldsItsHome) {
 }
 
 TEST_F(EmptyPark, WhoHasOutgrownTheirHomeMayStillMoveAboutInIt) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "giraffe_baby"});
-    });
+    Own({"enc_savanna_small", "giraffe_baby"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     for (const Cell cell : {Cell{61, 61}, Cell{62, 62}}) {
         PlaceOne("giraffe_baby", GameEntityType::Animals, cell);
@@ -583,7 +538,7 @@ TEST_F(EmptyPark, WhoHasOutgrownTheirHomeMayStillMoveAboutInIt) {
     while (game.ClosePopup()) game.Wait(1);
     const GameEntityPointer giraffe = Find(GameEntityType::Animals);
     Move(giraffe, {61, 62});
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     EXPECT_EQ(giraffe->Spatial->Anchor(), Cell(61, 62));
     ExpectAgreement();
 }
@@ -592,8 +547,7 @@ TEST_F(EmptyPark, AnAnimalLetGoOnTheFenceSlipsInside) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const CellSet ground = Find(GameEntityType::Enclosures)->Spatial->OccupiedCells();
     auto& input = game.Service<InputManager>();
-    const auto zebra = MakePlacementMode(Card("zebra"), false);
-    Begin(zebra);
+    const auto zebra = Take("zebra");
     const struct {
         Cell Place;
         bool SlipsInside;
@@ -617,21 +571,19 @@ TEST_F(EmptyPark, AnAnimalLetGoOnTheFenceSlipsInside) {
 }
 
 TEST_F(EmptyPark, PlacesBesideABabyAreCountedForGrownAnimals) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "zebra", "zebra_baby"});
-    });
+    Own({"enc_savanna_small", "zebra", "zebra_baby"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     const auto& home = Engine::Need(Find(GameEntityType::Enclosures)->GetModule<EnclosureContainerModule>());
     PlaceOne("zebra", GameEntityType::Animals, {61, 61});
     EXPECT_EQ(home.RoomForMoreAnimals(), 1);
     Place("zebra_baby", {62, 62});
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     ASSERT_TRUE(home.HasBaby());
     EXPECT_EQ(home.RoomForMoreAnimals(), 0);
 }
 
 TEST_F(EmptyPark, AnAnimalWithoutAHomeIsPutBackWhenThePlayerBuildsNone) {
-    Begin(MakePlacementMode(Card("zebra"), false));
+    Take("zebra");
     game.TapText("Not now");
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     ExpectAgreement();
@@ -647,15 +599,15 @@ TEST_F(EmptyPark, WhoHasStoredAnAnimalByMistakePutsItBack) {
 }
 
 TEST_F(EmptyPark, WhoLacksAHomeForAnAnimalFindsItChosenInTheShop) {
-    Begin(MakePlacementMode(Card("clownfish"), false));
+    Take("clownfish");
     game.TapText("To the shop");
     game.UntilShown("ShopWindow");
     game.Expect("StateOccupied/Title", "Aquarium house");
 }
 
 TEST_F(EmptyPark, AMissingHomeIsBoughtAndBuiltWithOneTapMore) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lion"}); });
-    Begin(MakePlacementMode(Card("lion"), false));
+    Own({"lion"});
+    Take("lion");
     game.UntilShown("PopupButton");
     EXPECT_FALSE(game.Shows("ScrollingTextManager/Text")) << "The popup says the same.";
     game.TapText("Savanna enclosure: 400");
@@ -665,23 +617,21 @@ TEST_F(EmptyPark, AMissingHomeIsBoughtAndBuiltWithOneTapMore) {
 }
 
 TEST_F(EmptyPark, AHomeThatIsBoughtLateLeavesThePlayersHandsAlone) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"lion", "tree_oak"}); });
-    Begin(MakePlacementMode(Card("lion"), false));
+    Own({"lion", "tree_oak"});
+    Take("lion");
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "Payment.buyCard", .Seconds = 3});
     game.TapText("Savanna enclosure: 400");
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     game.Until("the home", [this] { return Card("enc_savanna_small")->Count() == 1; });
     EXPECT_TRUE(IsHeld("tree_oak"));
 }
 
 TEST_F(EmptyPark, WhoeverIsPlacedComesUpWhereTheyCanLive) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "zebra", "terrarium_house", "frog"});
-    });
+    Own({"enc_savanna_small", "zebra", "terrarium_house", "frog"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {52, 52});
     PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {90, 52});
     for (const char* animal : {"zebra", "frog"}) {
-        Begin(MakePlacementMode(Card(animal), false));
+        Take(animal);
         EXPECT_TRUE(game.Get<Button>("ConfirmButton").Usable()) << animal;
         Cancel();
     }
@@ -694,7 +644,7 @@ TEST_F(EmptyPark, AnimalsStandApartWhereThereIsRoom) {
         auto& home = DevServer::Object(player, "park").at("enclosures").as_array().front().as_object();
         home["game_object_data"] = DevServer::ShapeText(DevServer::Rectangle(0, 0, 8, 8));
     });
-    Begin(MakePlacementMode(Card("zebra"), false));
+    Take("zebra");
     constexpr size_t Zebras = 4;
     const auto zebras = [&] { return Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals); };
     for (size_t placed = 1; placed <= Zebras; ++placed) {
@@ -711,18 +661,15 @@ TEST_F(EmptyPark, AnimalsStandApartWhereThereIsRoom) {
 
 // In a small pen, beside its parents: it comes up in front of them, or goes there from behind their backs.
 TEST_F(EmptyPark, ABabyIsSeen) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_jungle_small", "monkey", "monkey_baby"});
-    });
+    Own({"enc_jungle_small", "monkey", "monkey_baby"});
     PlaceOne("enc_jungle_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("monkey", GameEntityType::Animals, {61, 62});
     PlaceOne("monkey", GameEntityType::Animals, {62, 61});
-    const auto placing = MakePlacementMode(Card("monkey_baby"), false);
-    Begin(placing);
+    const auto placing = Take("monkey_baby");
     EXPECT_TRUE(placing->OccupiedCells().Contains({62, 62}));
     Hold({61, 61});
     Confirm();
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     Cancel();  // Another one.
     const auto animals = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
     const GameEntity& baby = **std::ranges::find(
@@ -743,7 +690,7 @@ TEST_F(EmptyPark, ABabyIsSeen) {
 
 // They fill the place of two by two cells, but not the room up to its fence.
 TEST_F(EmptyPark, FourSheepAreNoBallOfWool) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_grass_small", "sheep"}); });
+    Own({"enc_grass_small", "sheep"});
     PlaceOne("enc_grass_small", GameEntityType::Enclosures, {60, 60});
     for (const Cell cell : CellSet(61, 61, 2, 2)) PlaceOne("sheep", GameEntityType::Animals, cell);
     const auto sheep = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals);
@@ -759,7 +706,7 @@ TEST_F(EmptyPark, FourSheepAreNoBallOfWool) {
 
 // In a home that is full with the two of them, and also when one has been put behind the other.
 TEST_F(EmptyPark, ACoupleWalksAboutSideBySide) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    Own({"enc_savanna_small", "lion"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("lion", GameEntityType::Animals, {61, 61});
     PlaceOne("lion", GameEntityType::Animals, {62, 62});
@@ -772,13 +719,11 @@ TEST_F(EmptyPark, ACoupleWalksAboutSideBySide) {
 }
 
 TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_ice_small", "enc_ice_attachment", "mammoth"});
-    });
+    Own({"enc_ice_small", "enc_ice_attachment", "mammoth"});
     PlaceOne("enc_ice_small", GameEntityType::Enclosures, {60, 60});
     const auto& species = game.Service<IFactoryManager>().GetFactory<AnimalFactory>()->Templates;
     species.GetTemplateByType("mammoth")->RequiredSpace = 6;
-    Begin(MakePlacementMode(Card("mammoth"), false));
+    Take("mammoth");
     game.TapText("Build it");
     game.Until("the larger enclosure", [this] { return game.Shows("ConfirmButton"); });
     Confirm();
@@ -787,8 +732,8 @@ TEST_F(EmptyPark, ALargeAnimalAsksForALargerEnclosure) {
 }
 
 TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBoughtForIt) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"zebra"}); });
-    Begin(MakePlacementMode(Card("zebra"), false));
+    Own({"zebra"});
+    Take("zebra");
     game.TapText("To the shop");
     game.UntilShown("ShopWindow");
     game.Wait(1);
@@ -804,13 +749,12 @@ TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBoughtForIt) {
 }
 
 TEST_F(EmptyPark, AnAnimalComesIntoTheHomeThatWasBuiltForIt) {
-    Begin(MakePlacementMode(Card("zebra"), false));
+    Take("zebra");
     game.TapText("Build it");
     game.UntilGone("StandardNotification");
     Hold({74, 86});
     game.Step(2);
-    const Vector2 tick =
-        Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());
+    const Vector2 tick = PlaceOfButton("ConfirmButton");
     game.TapAt(tick);
     game.Until("the zebra's turn", [&] { return IsHeld("zebra"); });
     const int zebras = Card("zebra")->Count();
@@ -852,8 +796,7 @@ TEST_F(EmptyPark, WhatIsBeingRemovedCanNotBeExtended) {
     const GameEntityPointer enclosure = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 0.5});
     RemoveFromPark(enclosure);
-    const auto extension = MakePlacementMode(Card("enc_savanna_attachment"), false);
-    Begin(extension);
+    const auto extension = Take("enc_savanna_attachment");
     Hold({64, 60});
     EXPECT_FALSE(extension->CanConfirm());
     game.Until("it to go", [&] { return enclosure->Disposed(); });

@@ -136,7 +136,7 @@ protected:
              Cell place = corner + Cell{Side, 0};
              while (Home()->Spatial->Occupies(place))
                  place = place + (place.Y < corner.Y + 8 ? Cell{0, 4} : Cell{4, -8});
-             Begin(MakePlacementMode(Card("enc_savanna_attachment"), false));
+             Take("enc_savanna_attachment");
              Hold(place);
              Confirm();
          }},

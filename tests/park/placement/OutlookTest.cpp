@@ -12,8 +12,7 @@ struct OutlookTest : PlacingPlayer, testing::WithParamInterface<const char*> {
     CellSet ComeUp(const char* card, Cell lookingAt) {
         LookAt(lookingAt);
         game.Wait(1);
-        const auto held = MakePlacementMode(Card(card), false);
-        Begin(held);
+        const auto held = Take(card);
         EXPECT_TRUE(held->CanConfirm()) << card;
         const CellSet place = held->OccupiedCells();
         isMirrored = std::ranges::any_of(Park().EntityManager->GetEntities(), [](const GameEntityPointer& entity) {

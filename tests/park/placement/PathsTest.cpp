@@ -15,26 +15,22 @@ namespace {
 class PathsTest : public PlacingPlayer {};
 
 TEST_F(EmptyPark, WhoMovesAHomeAwayFromThePathsReadsWhatOneTakesHoweverBusyTheyAre) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "tree_oak"});
-    });
+    Own({"enc_savanna_small", "tree_oak"});
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 86});
     ASSERT_FALSE(LacksPath(*home));
     Move(home, {70, 70});
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     for (int trees = 0; trees < 3; ++trees) {
         game.Wait(4);
         EXPECT_TRUE(game.ShowsTextWith("Sandy path:")) << "after " << trees << " trees";
-        Begin(MakePlacementMode(Card("tree_oak"), false));
+        Take("tree_oak");
         game.Wait(2);
         Cancel();
     }
 }
 
 TEST_F(EmptyPark, AHomeGetsItsPathBeforeSomebodyMovesIn) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "ground_path_sand", "lion"});
-    });
+    Own({"enc_savanna_small", "ground_path_sand", "lion"});
     for (const auto& [place, wantsPath] : {std::pair(Cell{74, 80}, true), {{60, 60}, false}}) {
         const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
         home->Then(Card("lion"));
@@ -54,9 +50,7 @@ TEST_F(EmptyPark, AHomeGetsItsPathBeforeSomebodyMovesIn) {
 }
 
 TEST_F(EmptyPark, WhoMovesInAfterThePathIsSeen) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "ground_path_sand", "giraffe"});
-    });
+    Own({"enc_savanna_small", "ground_path_sand", "giraffe"});
     const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
     home->Then(Card("giraffe"));
     Begin(home);
@@ -75,10 +69,9 @@ TEST_F(EmptyPark, WhoMovesInAfterThePathIsSeen) {
 
 // They have looked across the strip of lawn before.
 TEST_F(EmptyPark, TheViewGoesAlongNoFartherThanItMust) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
+    Own({"enc_savanna_small"});
     LookAt({70, 70});
-    const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
-    Begin(home);
+    const auto home = Take("enc_savanna_small");
     game.Wait(3);
     const Engine::Camera& camera = Need(Engine::Camera::Watching(Layer::Park));
     const Cell before = Service<InputManager>()->WorldView->GetCurrentWorldViewCell();
@@ -91,17 +84,15 @@ TEST_F(EmptyPark, TheViewGoesAlongNoFartherThanItMust) {
 }
 
 TEST_F(EmptyPark, APieceThatOnlyFillsAGapPromisesNoVisitors) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "ground_path_sand"});
-    });
+    Own({"enc_savanna_small", "ground_path_sand"});
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 70});
     const auto way = [&] { return PathPlan(Park()).WayTo(home->Spatial->OccupiedCells()); };
     while (way().size() > 1) home->Spatial->MoveTo(home->Spatial->Anchor() + Cell{0, 1});
     const Cell gap = way().at(0);
-    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    Take("ground_path_sand");
     Hold(gap);
     Confirm();
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     for (int tenth = 0; tenth < 20; ++tenth) {
         game.Wait(0.1);
         EXPECT_FALSE(game.ShowsText("Here come the visitors!"));
@@ -109,9 +100,7 @@ TEST_F(EmptyPark, APieceThatOnlyFillsAGapPromisesNoVisitors) {
 }
 
 TEST_F(EmptyPark, APathToABuildingSitePromisesNoVisitors) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"souvenir_shop", "ground_path_sand"});
-    });
+    Own({"souvenir_shop", "ground_path_sand"});
     Place("souvenir_shop", {74, 80});
     game.Until("its path", [this] { return IsHeld("ground_path_sand"); });
     game.Wait(1);
@@ -133,12 +122,11 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
     LookAt({76, 82});
     game.Wait(1);
-    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    Take("ground_path_sand");
     const auto layPieces = [&](std::initializer_list<Cell> pieces) {
         for (const Cell expected : pieces) {
             game.Until("the next piece " + expected.ToString(), [&] {
-                const auto mode =
-                    std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+                const auto mode = Held();
                 return mode && mode->CanConfirm() && mode->OccupiedCells().Contains(expected);
             });
             Confirm();
@@ -173,8 +161,7 @@ TEST_F(EmptyPark, APathGoesOnAtItsEndRatherThanAtABend) {
     const auto firstPlace = [this](Cell middleOfView) {
         LookAt(middleOfView);
         game.Wait(2);
-        const auto path = MakePlacementMode(Card("ground_path_sand"), false);
-        Begin(path);
+        const auto path = Take("ground_path_sand");
         return *path->OccupiedCells().begin();
     };
     for (const Cell piece : {Cell{74, 88}, Cell{76, 88}, Cell{78, 88}, Cell{78, 86}}) {
@@ -191,7 +178,7 @@ TEST_F(EmptyPark, TheRestOfAPathIsOfferedToWhoHasGoneOn) {
     game.Wait(1);
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
     Confirm();
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     game.Until("the first piece", [this] { return !IsWaiting(); });
     Cancel();
     game.Wait(5);
@@ -200,9 +187,7 @@ TEST_F(EmptyPark, TheRestOfAPathIsOfferedToWhoHasGoneOn) {
 
 // Though a home without a path waits elsewhere.
 TEST_F(EmptyPark, APathStaysWhereItsCardIsDraggedTo) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "ground_path_sand"});
-    });
+    Own({"enc_savanna_small", "ground_path_sand"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
     LookAt({62, 62});
     game.Wait(1);
@@ -212,21 +197,19 @@ TEST_F(EmptyPark, APathStaysWhereItsCardIsDraggedTo) {
     const Vector2 finger = Application::Current().GetInput().Main().Position;
     game.Wait(2);
     EXPECT_EQ(view.GetCurrentWorldViewPosition(), before);
-    const auto held = std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+    const auto held = Held();
     ASSERT_TRUE(held);
     EXPECT_TRUE(held->OccupiedCells().Contains(
         Cell::At(Engine::Camera::Watching(Engine::Layer::Park)->ScreenRay(finger).OnGround())));
 }
 
 TEST_F(EmptyPark, APathInTheWayIsNamedAlsoOnASquare) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"ground_path_sand", "fountain_plaza", "tree_oak"});
-    });
+    Own({"ground_path_sand", "fountain_plaza", "tree_oak"});
     for (const auto& [pavement, place] : {std::pair("ground_path_sand", Cell{60, 60}), {"fountain_plaza", {70, 70}}}) {
         Place(pavement, place);
         game.Until("the path", [&, place = place] { return Park().PathNetwork->IsNode(place) && !IsWaiting(); });
         game.Wait(5);  // Until words about the one before have gone.
-        Begin(MakePlacementMode(Card("tree_oak"), false));
+        Take("tree_oak");
         Hold(place);
         game.Tap("ConfirmButton");
         game.Until("the reason", [this] { return game.ShowsText("Not on a path"); });
@@ -238,7 +221,7 @@ TEST_F(EmptyPark, APieceOfPathIsAlsoSeenBehindATree) {
     std::optional<bool> inFront;
     game.Service<IMessageBus>().Subscribe<ShowValidCellsMessage>(
         &game.Service<InputManager>(), [&](const ShowValidCellsMessage& message) { inFront = message.InFront; });
-    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    Take("ground_path_sand");
     Hold({58, 58});
     EXPECT_EQ(inFront, true);
     Hold({64, 64});
@@ -248,15 +231,14 @@ TEST_F(EmptyPark, APieceOfPathIsAlsoSeenBehindATree) {
 TEST_F(EmptyPark, WhoReplacesAPathFollowsItToItsEnd) {
     const auto lay = [this](const std::string& card, Cell piece) {
         Place(card, piece);
-        game.Until("the answer", [this] { return !IsWaiting(); });
+        UntilAnswered();
     };
     lay("ground_path_paving1", {70, 74});
     for (const Cell piece : {Cell{70, 72}, {70, 70}, {72, 70}, {72, 68}}) lay("ground_path_sand", piece);
     Place("ground_path_paving1", {70, 72});
     for (const Cell piece : {Cell{70, 70}, {72, 70}, {72, 68}}) {
         game.Until("the next piece " + piece.ToString(), [&] {
-            const auto mode =
-                std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+            const auto mode = Held();
             return mode && mode->CanConfirm() && mode->OccupiedCells().Contains(piece);
         });
         Confirm();
@@ -265,10 +247,10 @@ TEST_F(EmptyPark, WhoReplacesAPathFollowsItToItsEnd) {
 }
 
 TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
+    Own({"enc_savanna_small"});
     const Rectangle2D area = Park().Park->ParkData().Area();
     Place("enc_savanna_small", {area.X + 3, area.Y + 3});
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
     const GameEntityPointer home = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
     game.Until("the offer", [&] { return game.ShowsText("Sandy path: 3 more needed"); });
@@ -280,7 +262,7 @@ TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     game.Tap("BuyCardNotification/PopupButton");
     game.Tap("ShopWindow/ButtonPlace");
     Cancel();  // This doesn't mean another one.
-    Begin(MakePlacementMode(Card("ground_path_sand"), false));
+    Take("ground_path_sand");
     Confirm();
     game.Until("the way", [&] { return TouchesPath(*home) && !IsWaiting(); });
     game.Until("the offer of another", [&] { return game.ShowsTextWith("Sandy path:"); });
@@ -297,9 +279,7 @@ TEST_F(EmptyPark, AHomeWouldCloseOffWhatLiesBehindIt) {
 }
 
 TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "ground_path_sand", "tree_oak"});
-    });
+    Own({"enc_savanna_small", "ground_path_sand", "tree_oak"});
     const Rectangle2D area = Park().Park->ParkData().Area();
     const Cell corner{area.X, area.Y};
     const GameEntityPointer oak = PlaceOne("tree_oak", GameEntityType::Decorations, corner + Cell{6, 4});
@@ -319,9 +299,7 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
 }
 
 TEST_F(EmptyPark, AWayEndsWhereItsGoalIsStoredAway) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"enc_savanna_small", "ground_path_sand"});
-    });
+    Own({"enc_savanna_small", "ground_path_sand"});
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {56, 56});
     Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
     Confirm();
@@ -336,7 +314,7 @@ TEST_F(PathsTest, DrawsPathsInALineAndExtendsEnclosures) {
     const CardPointer sand = Card("ground_path_sand");
     const Cell first = Free(8, 2);
     const Cell corner{first.X + first.X % 2, first.Y + first.Y % 2};
-    Begin(MakePlacementMode(sand, false));
+    Take(sand);
     Hold(corner);
     Confirm();
     game.Until("the next block", [&] { return game.Shows("ConfirmButton") && Park().Paths->IsBlocked(corner); });

@@ -34,7 +34,7 @@ TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
     const size_t before = InTheClient().size();
     const int copies = card->Count();
     ASSERT_GT(copies, 2);
-    Begin(MakePlacementMode(card, false));
+    Take(card);
     Hold(Free(1, 1));
     Confirm();
     game.Until("the next copy", [&] { return card->Count() == copies - 1 && game.Shows("ConfirmButton"); });
@@ -60,7 +60,7 @@ TEST_F(PlacementTest, TheGridGoesWithWhatEndsAtItsBeginning) {
 }
 
 TEST_F(PlacementTest, AnArrowOverAHomeLeadsThere) {
-    Begin(MakePlacementMode(Card("enclitem_savanna_lair"), false));
+    Take("enclitem_savanna_lair");
     const auto* layer = Engine::Application::Current().Scene.FindComponent<PlacementLayer>();
     std::vector<EntityHighlightArrow*> arrows = layer->Host().GetAllBelow<EntityHighlightArrow>();
     std::erase_if(arrows, [](const auto* arrow) { return !arrow->GetWorldPosition(); });
@@ -73,7 +73,7 @@ TEST_F(PlacementTest, AnArrowOverAHomeLeadsThere) {
 TEST_F(PlacementTest, TheNextCopyComesUpBelowTheFingerThatPlacedTheLast) {
     for (const auto& [name, row] : {std::pair("tree_oak", 4), std::pair("ground_path_sand", 8)}) {
         const CardPointer card = Card(name);
-        Begin(MakePlacementMode(card, false));
+        Take(card);
         const Cell place = Free(row, 2);
         Hold(place);
         LookAt(place + Cell{-7, 9});
@@ -96,7 +96,7 @@ TEST_F(PlacementTest, TheNextCopyComesUpBelowTheFingerThatPlacedTheLast) {
 // Whoever enlarges a home holds the animal next, and goes on tapping.
 TEST_F(PlacementTest, TickAndCrossStandAsFarApartWithoutAnythingToFlip) {
     const auto distance = [this](const std::string& name, bool flips) {
-        Begin(MakePlacementMode(Card(name), false));
+        Take(name);
         game.Step(2);
         EXPECT_EQ(game.Shows("FlipButton"), flips) << name;
         const float between = (game.Find("ConfirmButton")->Position() - game.Find("CancelButton")->Position()).Length();
@@ -108,13 +108,10 @@ TEST_F(PlacementTest, TickAndCrossStandAsFarApartWithoutAnythingToFlip) {
 
 // A gift or a new season brings another catalogue while the player holds something.
 TEST_F(PlacementTest, TheLastCopyIsTheLastWhateverArrivesMeanwhile) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"tree_oak", "ground_path_sand"});
-        for (auto& card : player["cards"].at("library").as_array()) card.as_object()["count"] = 1;
-    });
+    Own({"tree_oak", "ground_path_sand"}, 1);
     for (const char* name : {"tree_oak", "ground_path_sand"}) {
         const CardPointer held = Card(name);
-        Begin(MakePlacementMode(held, false));
+        Take(held);
         game.Service<ICardManager>().RefreshCards();
         game.Until("another catalogue", [&] { return Card(name) != held && Card(name)->Count() == 1; });
         Hold(Free(2, 2));
@@ -126,19 +123,15 @@ TEST_F(PlacementTest, TheLastCopyIsTheLastWhateverArrivesMeanwhile) {
 }
 
 TEST_F(PlacementTest, TheSecondHalfOfADoubleTapOnTheLastTickIsNotForThePark) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"tree_oak"});
-        player["cards"].at("library").as_array().front().as_object()["count"] = 1;
-    });
+    Own({"tree_oak"}, 1);
     auto& menu = game.Get<ContextMenuBase>("ContextMenuBase");
     const Engine::Camera& eye = *Engine::Camera::Watching(Engine::Layer::Park);
     const CellSet& cells = Find(GameEntityType::Enclosures)->Spatial->OccupiedCells();
     const Cell home = cells.Closest(cells.Barycenter()).value();
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     Hold(Free(2, 2));
     game.Step(2);
-    const Vector2 tick =
-        Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());
+    const Vector2 tick = PlaceOfButton("ConfirmButton");
     Confirm();
     const Cell below = Cell::At(eye.ScreenRay(tick).OnGround());
     game.Service<IMessageBus>().Publish(MoveViewMessage(&menu, (home - below).ToVector3()));
@@ -150,17 +143,14 @@ TEST_F(PlacementTest, TheSecondHalfOfADoubleTapOnTheLastTickIsNotForThePark) {
 }
 
 TEST_F(EmptyPark, TheLastCardOfACharacterCanBePulledOutOfTheBar) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"npc_clown"});
-        player["cards"].at("library").at(0).as_object()["count"] = 1;
-    });
+    Own({"npc_clown"}, 1);
     game.Drag("npc_clown_active/DragItem", {0, 600});
     game.Until("the clown", [&] { return !Park().EntityManager->GetEntitiesOfType(GameEntityType::Npcs).empty(); });
     EXPECT_EQ(Card("npc_clown")->Count(), 0);
 }
 
 TEST_F(EmptyPark, VisitorsWalkOnTheSquareWhereverItStands) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"fountain_plaza"}); });
+    Own({"fountain_plaza"});
     const GameEntityPointer square = PlaceOne("fountain_plaza", GameEntityType::Decorations, {61, 63});
     EXPECT_EQ(square->Spatial->Anchor(), Cell(60, 62)) << "in the grid of the paths";
     const PathNetwork& paths = *Park().PathNetwork;
@@ -180,8 +170,7 @@ TEST_F(EmptyPark, PeopleAreNotInTheWay) {
     const GameEntityPointer visitor = game.Service<IFactoryManager>().CreateCharacter("visitor.boy");
     Park().EntityManager->AddEntity(visitor);
     visitor->Spatial->MoveTo(Cell{60, 60});
-    const auto bench = MakePlacementMode(Card("bench"), false);
-    Begin(bench);
+    const auto bench = Take("bench");
     Hold({60, 60});
     EXPECT_TRUE(bench->CanConfirm());
 }
@@ -192,8 +181,7 @@ TEST_F(EmptyPark, HiddenSignsAreNotInTheWay) {
     const auto& signs = *Engine::Application::Current().Scene.FindComponent<PinLayer>();
     game.Until("the sign", [&] { return signs.MiddleOf(*stall).has_value(); });
     const Vector3 sign = *signs.MiddleOf(*stall);
-    const auto tree = MakePlacementMode(Card("tree_oak"), false);
-    Begin(tree);
+    const auto tree = Take("tree_oak");
     Hold({68, 64});
     game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(sign));
     EXPECT_NE(*tree->OccupiedCells().begin(), Cell(68, 64));
@@ -201,8 +189,7 @@ TEST_F(EmptyPark, HiddenSignsAreNotInTheWay) {
 
 TEST_F(EmptyPark, APlaceCanBeTakenOnceItIsFree) {
     const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {60, 60});
-    const auto bench = MakePlacementMode(Card("bench"), false);
-    Begin(bench);
+    const auto bench = Take("bench");
     Hold({60, 60});
     EXPECT_FALSE(bench->CanConfirm());
     RemoveFromPark(tree);
@@ -215,15 +202,14 @@ TEST_F(EmptyPark, WhatIsPlacedAtTheEdgeComesUpBesideWhatStandsThere) {
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, edge);
     LookAt(edge);
     game.Wait(2);
-    const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
-    Begin(other);
+    const auto other = Take("enc_savanna_small");
     game.Until("free ground", [&] { return other->CanConfirm(); });
 }
 
 TEST_F(EmptyPark, TheViewCanAlsoBeDraggedByAnArrowOverAHome) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small", "lion"}); });
+    Own({"enc_savanna_small", "lion"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {66, 66});
-    Begin(MakePlacementMode(Card("lion"), false));
+    Take("lion");
     Hold({76, 66});
     const auto& view = Engine::Need(Application::Current().Scene.FindComponent<ParkInputComponent>());
     const Vector3 before = view.GetCurrentWorldViewPosition();
@@ -240,7 +226,7 @@ TEST_F(EmptyPark, TheViewCanAlsoBeDraggedByAnArrowOverAHome) {
 }
 
 TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"enc_savanna_small"}); });
+    Own({"enc_savanna_small"});
     const Rectangle2D area = Park().Park->ParkData().Area();
     const Cell corner{area.X, area.Y};
     for (int place = 0; place < 9; ++place) {
@@ -250,8 +236,7 @@ TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
     while (game.ClosePopup()) game.Wait(1);
     LookAt(corner);
     game.Wait(2);
-    const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
-    Begin(other);
+    const auto other = Take("enc_savanna_small");
     game.Until("free ground", [&] { return other->CanConfirm(); });
     const Cell found = *other->OccupiedCells().begin();
     EXPECT_GT(found.Distance(corner), 11);
@@ -275,8 +260,7 @@ protected:
             home["game_object_data"] =
                 DevServer::ShapeText(DevServer::Rectangle(0, rowsBehind, area.Width, area.Height - rowsBehind - 3));
         });
-        const auto other = MakePlacementMode(Card("enc_savanna_small"), false);
-        Begin(other);
+        const auto other = Take("enc_savanna_small");
         game.Until("word of it", [&] { return game.ShowsTextWith(words); });
         game.Wait(2);
         const auto signs = game.Find("ParkExpansions")->GetAllBelow<ExpansionButton>();
@@ -294,7 +278,7 @@ TEST_F(FullPark, WhatHasNoRoomLeftWaitsForNewLand) { ExpectThatLandHelps(0, "No 
 TEST_F(FullPark, WhatNoPathCouldReachWaitsForNewLand) { ExpectThatLandHelps(8, "No visitor could get here!"); }
 
 TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     Hold({75, 75});
     LookAt({68, 82});
     game.Wait(2);
@@ -304,7 +288,7 @@ TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
 }
 
 TEST_F(EmptyPark, NewsWaitUntilThePlayerHasPlacedWhatTheyHold) {
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     Hold(Free(1, 1));
     InputManager& input = game.Service<InputManager>();
     const Core::PopupData news{.Title = "News", .Closes = true, .Priority = Core::PopupPriority::PriorityExternal};
@@ -331,8 +315,7 @@ TEST_F(EmptyPark, NobodyReadsWhatWasInTheWayBesideAGreenTick) {
     Place("ground_path_sand", {60, 60});
     game.Until("the path", [&] { return Park().PathNetwork->IsNode({60, 60}) && !IsWaiting(); });
     Cancel();
-    const auto tree = MakePlacementMode(Card("tree_oak"), false);
-    Begin(tree);
+    const auto tree = Take("tree_oak");
     Hold({61, 61});
     game.Wait(1);
     game.Tap("ConfirmButton");
@@ -349,7 +332,7 @@ TEST_F(EmptyPark, WhatIsInTheWayComesToTheFront) {
     const auto isInFront = [&] {
         return view->GetGameObjectByEntity(*tree)->GetBelow<VisualElementComponent>()->SortingOrder() > RedCells;
     };
-    Begin(MakePlacementMode(Card("enc_savanna_small"), false));
+    Take("enc_savanna_small");
     Hold({60, 60});
     EXPECT_TRUE(isInFront());
     Hold({66, 60});
@@ -362,7 +345,7 @@ TEST_F(EmptyPark, WhatWillHideAThingIsSeenBeforeItInThePlayersHand) {
     const auto orderOf = [view](const GameEntity& entity) {
         return view->GetGameObjectByEntity(entity)->GetBelow<VisualElementComponent>()->SortingOrder();
     };
-    Begin(MakePlacementMode(Card("bench"), false));
+    Take("bench");
     const GameEntityPointer bench = Park().EntityManager->GetEntitiesOfType(GameEntityType::Decorations).back();
     Hold({60, 60});
     EXPECT_GT(orderOf(*tree), orderOf(*bench));
@@ -373,13 +356,13 @@ TEST_F(EmptyPark, WhatWillHideAThingIsSeenBeforeItInThePlayersHand) {
 // Not along the path, as flowers would.
 TEST_F(EmptyPark, WhatIsHeldGoesWhereThePlayerTapsAlsoRightBesideIt) {
     const Cell place{70, 70};
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     Hold(place);
     game.Wait(1);
     const auto tapped = [&](Cell cell, float above = 0) {
         const Engine::Vector3 middle = cell.ToVector3() + Engine::Vector3{0.5F, above, -0.5F};
         game.TapAt(Engine::Camera::Watching(Engine::Layer::Park)->WorldToScreen(middle));
-        const auto* mode = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
+        const auto mode = Held();
         return *mode->OccupiedCells().begin();
     };
     EXPECT_EQ(tapped(place + Cell{2, -2}), place + Cell(2, -2));
@@ -388,22 +371,20 @@ TEST_F(EmptyPark, WhatIsHeldGoesWhereThePlayerTapsAlsoRightBesideIt) {
 }
 
 TEST_F(EmptyPark, AFenceGoesOnInTheLineInWhichItIsDrawn) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"ground_path_sand", "picket_fence"});
-    });
+    Own({"ground_path_sand", "picket_fence"});
     for (const auto& [path, isTurned] : {std::pair(Cell{66, 66}, false), std::pair(Cell{76, 66}, true)}) {
         Place("ground_path_sand", path);
         game.Until("the path", [&, path = path] { return Park().Paths->IsBlocked(path) && !IsWaiting(); });
         Cancel();
         const Cell along = isTurned ? Cell{0, 1} : Cell{1, 0};
         const Cell first = path + along * 2;
-        Begin(MakePlacementMode(Card("picket_fence"), false));
+        Take("picket_fence");
         Hold(first);
         if (isTurned) game.Tap("FlipButton");
         for (int placed = 1; placed < 4; ++placed) {
             Confirm();
             game.Until("the next piece", [&] { return !IsWaiting() && IsHeld("picket_fence"); });
-            const auto* next = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
+            const auto next = Held();
             EXPECT_THAT(next->OccupiedCells().Cells(), testing::ElementsAre(first + along * placed));
         }
         Cancel();
@@ -411,50 +392,47 @@ TEST_F(EmptyPark, AFenceGoesOnInTheLineInWhichItIsDrawn) {
 }
 
 TEST_F(EmptyPark, ARowGoesOnInItsDirection) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"flowers_red", "tree_oak"}); });
+    Own({"flowers_red", "tree_oak"});
     const auto placeAndSeeNext = [this](Cell place, const char* card = "flowers_red") {
         Hold(place);
         Confirm();
         game.Until("the next one", [&] { return !IsWaiting() && IsHeld(card); });
-        const auto* next = dynamic_cast<PlacementMode*>(game.Service<InputManager>().GetCurrentInputMode().get());
+        const auto next = Held();
         return *next->OccupiedCells().begin();
     };
     for (const auto& [first, second, third] :
          {std::array{Cell{60, 60}, Cell{60, 59}, Cell{60, 58}}, std::array{Cell{70, 70}, Cell{67, 70}, Cell{66, 70}}}) {
-        Begin(MakePlacementMode(Card("flowers_red"), false));
+        Take("flowers_red");
         placeAndSeeNext(first);
         EXPECT_EQ(placeAndSeeNext(second), third);
         Cancel();
     }
-    Begin(MakePlacementMode(Card("flowers_red"), false));
+    Take("flowers_red");
     EXPECT_EQ(placeAndSeeNext({60, 58}), Cell(60, 57)) << "It has joined a row.";
     Cancel();
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     placeAndSeeNext({60, WallRow - 5}, "tree_oak");
     EXPECT_LT(placeAndSeeNext({60, WallRow - 2}, "tree_oak").Y, WallRow);
 }
 
 // As at the edge of the park, where the view can't follow.
 TEST_F(EmptyPark, WhoGoesOnTappingTheTickDoesNotHitTheCrossThatComesThere) {
-    const auto placeOf = [this](const std::string& button) {
-        return Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find(button)->Position());
-    };
     const auto groundAt = [](Vector2 screen) {
         return Engine::Camera::Watching(Engine::Layer::Park)->ScreenRay(screen).OnGround();
     };
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     Hold({70, 70});
     game.Step(2);
-    const Vector2 tick = placeOf("ConfirmButton");
+    const Vector2 tick = PlaceOfButton("ConfirmButton");
     game.TapAt(tick);
     game.Until("the next copy", [this] { return IsHeld("tree_oak"); });
     game.Step();
     const Vector2 middle{640, 360};
-    const Vector2 slides = tick - placeOf("CancelButton");
+    const Vector2 slides = tick - PlaceOfButton("CancelButton");
     game.Service<IMessageBus>().Publish(
         FocusTransformMessage(&game.Service<InputManager>(), groundAt(middle - slides)));
     game.Step(2);
-    ASSERT_LT((placeOf("CancelButton") - tick).Length(), 20);
+    ASSERT_LT((PlaceOfButton("CancelButton") - tick).Length(), 20);
     for (int taps = 0; taps < 4; ++taps) {
         game.TapAt(tick);
         game.Wait(0.3);
@@ -468,11 +446,10 @@ TEST_F(EmptyPark, WhoGoesOnTappingTheTickDoesNotHitTheCrossThatComesThere) {
 TEST_F(EmptyPark, ADoubleTapOnTheTickPlantsOneTree) {
     const CardPointer card = Card("tree_oak");
     const int copies = card->Count();
-    Begin(MakePlacementMode(card, false));
+    Take(card);
     Hold({70, 70});
     game.Step(2);
-    const Vector2 tick =
-        Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find("ConfirmButton")->Position());
+    const Vector2 tick = PlaceOfButton("ConfirmButton");
     for (const double pause : {0.1, 1.0, 0.1, 1.0}) {
         game.TapAt(tick);
         game.Wait(pause);
@@ -481,7 +458,7 @@ TEST_F(EmptyPark, ADoubleTapOnTheTickPlantsOneTree) {
 }
 
 TEST_F(EmptyPark, WhoPutsDownWhatTheyHoldIsPraisedAtOnce) {
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     const ShowPopupMessage praise = Popup(&game.Service<InputManager>(), {.Title = "Well done"});
     praise.Config.Data->IsPraise = true;
     game.Service<IMessageBus>().Publish(praise);
@@ -494,7 +471,7 @@ TEST_F(EmptyPark, WhoPutsDownWhatTheyHoldIsPraisedAtOnce) {
 
 TEST_F(EmptyPark, WordsDontRiseAcrossTheTick) {
     PlaceOne("tree_oak", GameEntityType::Decorations, {70, 70});
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     Hold({70, 70});
     game.Service<IMessageBus>().Publish(
         FocusMessage(&game.Service<InputManager>(), {66, 66}));  // The tick is above it.
@@ -510,7 +487,7 @@ TEST_F(EmptyPark, WordsDontRiseAcrossTheTick) {
 TEST_F(EmptyPark, PraiseDoesntCoverTheTick) {
     game.Service<IMessageBus>().Publish(PraiseBanner(&game.Service<InputManager>(), {.Title = "Well done"}));
     game.Until("praise", [&] { return game.ShowsText("Well done"); });
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     const SceneObject& banner = Engine::Need(game.Find("BannerNotification"));
     PopupManager::Instance()->KeepClear(Engine::Need(banner.Get<Engine::Widget>()));
     EXPECT_FALSE(game.ShowsText("Well done"));
@@ -525,17 +502,14 @@ struct SmallPark : PlacingPlayer {
 };
 
 TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"ground_path_sand", "souvenir_shop"});
-    });
+    Own({"ground_path_sand", "souvenir_shop"});
     constexpr Cell meadow{62, 66};
     Place("ground_path_sand", meadow);
     game.Until("the path", [&] { return Park().Paths->IsBlocked(meadow) && !IsWaiting(); });
     Cancel();
     LookAt(meadow);
     game.Wait(1);
-    const auto shop = MakePlacementMode(Card("souvenir_shop"), false);
-    Begin(shop);
+    const auto shop = Take("souvenir_shop");
     PathNetwork& paths = *Park().PathNetwork;
     const Cell gate = *paths.GetNearestCell(PathNetwork::Gate);
     EXPECT_TRUE(std::ranges::any_of(shop->OccupiedCells().BorderingCells(),
@@ -543,15 +517,12 @@ TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
 }
 
 TEST_F(SmallPark, LampsAndBenchesStayAtThePathsAndHomesNearThem) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) {
-        Give(player, {"lamp", "bench", "enc_savanna_small"});
-    });
+    Own({"lamp", "bench", "enc_savanna_small"});
     for (const auto& [card, copies, farthest] :
          {std::tuple("lamp", 8, 0), {"bench", 7, 0}, {"enc_savanna_small", 4, 3}}) {
-        Begin(MakePlacementMode(Card(card), false));
+        Take(card);
         for (int copy = 0; copy < copies; ++copy) {
-            const auto held =
-                std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+            const auto held = Held();
             ASSERT_TRUE(held);
             const CellSet place = held->OccupiedCells();
             EXPECT_LE(PathPlan(Park()).PiecesTo(place).value_or(100), farthest)
@@ -567,21 +538,20 @@ TEST_F(SmallPark, FlowersComeUpWhereThePlayerLooks) {
     for (const Cell view : {Cell{74, 74}, Cell{74, 62}}) {  // At the square, and at the meadow behind it.
         LookAt(view);
         game.Wait(1);
-        const auto flowers = MakePlacementMode(Card("flowers_red"), false);
-        Begin(flowers);
+        const auto flowers = Take("flowers_red");
         EXPECT_LT(flowers->OccupiedCells().begin()->Distance(view), 6);
         Cancel();
     }
 }
 
 TEST_F(SmallPark, WhoMirrorsAHouseFindsTheNextOneMirroredToo) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"toilet"}); });
+    Own({"toilet"});
     const auto isMirrored = [this] {
         const auto all = Park().EntityManager->GetEntities();
         const auto held = std::ranges::find(all, GameEntityState::Placing, &GameEntity::CurrentState);
         return held != all.end() && (*held)->Spatial->Flipped();
     };
-    Begin(MakePlacementMode(Card("toilet"), false));
+    Take("toilet");
     const bool before = isMirrored();
     game.Tap("FlipButton");
     Confirm();
@@ -591,8 +561,7 @@ TEST_F(SmallPark, WhoMirrorsAHouseFindsTheNextOneMirroredToo) {
 
 TEST_F(EmptyPark, ATapMeansItsPlaceAlsoAfterAFingerHasLeftThePark) {
     auto& input = game.Service<InputManager>();
-    const auto tree = MakePlacementMode(Card("tree_oak"), false);
-    Begin(tree);
+    const auto tree = Take("tree_oak");
     Hold({60, 60});
     input.InjectDown({60, 60});
     input.InjectCurrentCell({-60, 60});  // The tree stays at the edge.
@@ -603,8 +572,7 @@ TEST_F(EmptyPark, ATapMeansItsPlaceAlsoAfterAFingerHasLeftThePark) {
 }
 
 TEST_F(EmptyPark, ArrowsAndTheirKeysMoveByOneCellAndWhatLiesBesideThemIsGround) {
-    const auto tree = MakePlacementMode(Card("tree_oak"), false);
-    Begin(tree);
+    const auto tree = Take("tree_oak");
     Hold({60, 60});
     game.Step();
     const auto place = [&] { return *tree->OccupiedCells().begin(); };
@@ -671,7 +639,7 @@ TEST_F(EmptyPark, WhatCanNotStandThereSaysWhy) {
     PlaceOne("tree_acacia_inside", GameEntityType::EnclosureDecorations, {62, 69});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {80, 60});
     Place("zebra", {82, 62});
-    game.Until("the answer", [this] { return !IsWaiting(); });
+    UntilAnswered();
     const GameEntityPointer hungry = Park().EntityManager->GetEntitiesOfType(GameEntityType::Animals).at(1);
     hungry->Spatial->MoveTo(Cell{62, 64});
     EXPECT_EQ(reasonsOf(hungry), Reasons{&Reason::EnclosureDecorationWithNeeds});
@@ -683,7 +651,7 @@ TEST_F(EmptyPark, WhatCanNotStandThereSaysWhy) {
 TEST_F(EmptyPark, TheKeyboardPlacesWhatThePlayerHoldsAndPutsItBack) {
     const CardPointer tree = Card("tree_oak");
     const int copies = tree->Count();
-    Begin(MakePlacementMode(tree, false));
+    Take(tree);
     game.Press(Engine::Key::Return);
     game.Until("the next copy", [&] { return tree->Count() == copies - 1 && !IsWaiting() && IsHeld("tree_oak"); });
     ReadPraise();
@@ -694,12 +662,12 @@ TEST_F(EmptyPark, TheKeyboardPlacesWhatThePlayerHoldsAndPutsItBack) {
 }
 
 TEST_F(EmptyPark, TheTickStaysBelowTheFingerWhileFrogsMoveIntoTheirHouse) {
-    Prepare([this](DevServer::JsonObject& player, DevServer::World&) { Give(player, {"terrarium_house", "frog"}); });
+    Own({"terrarium_house", "frog"});
     PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {60, 60});
     const CardPointer frog = Card("frog");
     const int copies = frog->Count();
     ASSERT_GT(copies, 2);
-    Begin(MakePlacementMode(frog, false));
+    Take(frog);
     game.Wait(3);
     const Engine::Vector3 tick = game.Find("ConfirmButton")->Position();
     for (int placed = 1; placed < 3; ++placed) {
@@ -715,7 +683,7 @@ TEST_F(PlacementTest, NoCopyFollowsWhenThePlayerHasLeft) {
         game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 3});
         Place("tree_oak", Free(1, 1));
         leave();
-        game.Until("the answer", [this] { return !IsWaiting(); });
+        UntilAnswered();
         game.Step();
         EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     };
@@ -731,7 +699,7 @@ TEST_F(PlacementTest, NoCopyFollowsWhenThePlayerHasLeft) {
 TEST_F(PlacementTest, ARefusalIsToldAlsoOverAWindow) {
     game.Server.AddFault({.Kind = FaultKind::Exception, .Call = "park.executeBatch"});
     const CardPointer oak = Card("tree_oak");
-    Begin(MakePlacementMode(oak, false));
+    Take(oak);
     Hold(Free(1, 1));
     game.Service<InputManager>().StopInputMode(InputModeStop::Confirm);
     Core::OpenView(game.Service<IMessageBus>(), "ShopWindow");
@@ -742,7 +710,7 @@ TEST_F(PlacementTest, ARefusalIsToldAlsoOverAWindow) {
 TEST_F(PlacementTest, ARestartEndsAPlacementThatNobodyAnswers) {
     const size_t before = InTheClient().size();
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 5});
-    Begin(MakePlacementMode(Card("tree_oak"), false));
+    Take("tree_oak");
     Hold(Free(1, 1));
     Confirm();
     game.Restart();

@@ -119,13 +119,16 @@ protected:
         game.Server.Visit([&](DevServer::World& world) { change(LastPlayer(world), world); });
         game.Restart();
     }
-    // Many of each card, and no others.
-    void Give(DevServer::JsonObject& player, const std::vector<std::string>& names) {
+    // Of each card, and no others.
+    void Give(DevServer::JsonObject& player, const std::vector<std::string>& names, int copies = 90) {
         DevServer::JsonList& library = DevServer::List(DevServer::Object(player, "cards"), "library");
         library.clear();
         for (const std::string& name : names) {
-            library.push_back(DevServer::JsonObject{{"id", Card(name)->Id}, {"count", 90}});
+            library.push_back(DevServer::JsonObject{{"id", Card(name)->Id}, {"count", copies}});
         }
+    }
+    void Own(const std::vector<std::string>& cards, int copies = 90) {
+        Prepare([&](DevServer::JsonObject& player, DevServer::World&) { Give(player, cards, copies); });
     }
 
     // --- What the player does
@@ -137,10 +140,26 @@ protected:
         game.Service<InputManager>().StartInputMode(mode);
         game.Step();
     }
+    std::shared_ptr<PlacementMode> Take(const CardPointer& card) {
+        const auto mode = MakePlacementMode(card, false);
+        Begin(mode);
+        return mode;
+    }
+    std::shared_ptr<PlacementMode> Take(const std::string& card) { return Take(Card(card)); }
+    std::shared_ptr<PlacementMode> Held() {  // Null: the player's hands are empty.
+        return std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+    }
+    bool IsHeld(const std::string& card) {
+        const auto held = Held();
+        return held && held->CardId() == Card(card)->Id;
+    }
     void Hold(Cell cell) {
         auto& input = game.Service<InputManager>();
         game.Service<IMessageBus>().Publish(FocusMessage(&input, cell));
         input.InjectCurrentCell(cell);
+    }
+    Vector2 PlaceOfButton(const std::string& button) {  // On the screen.
+        return Application::Current().GetInterface().GetCamera().WorldToScreen(game.Find(button)->Position());
     }
     void ReadPraise() {  // For a task that the last placement has solved.
         while (game.ClosePopup()) game.Wait(1);
@@ -158,14 +177,17 @@ protected:
         if (!game.Service<InputManager>().IsDefaultInputMode()) Cancel();
     }
     bool IsWaiting() { return !game.Service<InputManager>().Kept().empty(); }
+    void UntilAnswered() {
+        game.Until("the answer", [this] { return !IsWaiting(); });
+    }
     void Place(const std::string& card, Cell cell) {
-        Begin(MakePlacementMode(Card(card), false));
+        Take(card);
         Hold(cell);
         Confirm();
     }
     GameEntityPointer PlaceOne(const std::string& card, GameEntityType type, Cell cell) {
         Place(card, cell);
-        game.Until("the answer", [this] { return !IsWaiting(); });
+        UntilAnswered();
         PutBack();
         ExpectAgreement();
         return Find(type);
