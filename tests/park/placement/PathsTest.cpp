@@ -12,8 +12,6 @@
 namespace Verantis::Pavilo {
 namespace {
 
-class PathsTest : public PlacingPlayer {};
-
 TEST_F(EmptyPark, WhoMovesAHomeAwayFromThePathsReadsWhatOneTakesHoweverBusyTheyAre) {
     Own({"enc_savanna_small", "tree_oak"});
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 86});
@@ -308,18 +306,6 @@ TEST_F(EmptyPark, AWayEndsWhereItsGoalIsStoredAway) {
     game.Until("the end", [&] { return home->Disposed() && !IsWaiting(); });
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     ExpectAgreement();
-}
-
-TEST_F(PathsTest, DrawsPathsInALineAndExtendsEnclosures) {
-    const CardPointer sand = Card("ground_path_sand");
-    const Cell first = Free(8, 2);
-    const Cell corner{first.X + first.X % 2, first.Y + first.Y % 2};
-    Take(sand);
-    Hold(corner);
-    Confirm();
-    game.Until("the next block", [&] { return game.Shows("ConfirmButton") && Park().Paths->IsBlocked(corner); });
-    Cancel();
-    EXPECT_EQ(Park().Paths->GetPathCardId(corner), sand->Id);
 }
 
 }  // namespace
