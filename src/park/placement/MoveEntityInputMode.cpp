@@ -290,7 +290,7 @@ void MoveEntityInputMode::Rollback() {
 std::shared_ptr<MoveEntityInputMode> MoveElsewhere(const GameEntityPointer& entity, bool toGrow) {
     const Cell from = MiddleOf(*entity);
     Service<IMessageBus>()->Publish(FocusMessage(&*Service<InputManager>(), from));
-    const auto mode = std::make_shared<MoveEntityInputMode>(entity);
+    auto mode = std::make_shared<MoveEntityInputMode>(entity);
     Service<InputManager>()->StartInputMode(mode);
     mode->FindGround(from, toGrow);
     return mode;

@@ -12,6 +12,7 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityModules.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/Hosting.h"
 #include "park/objects/Placable.h"

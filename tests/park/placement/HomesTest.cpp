@@ -337,8 +337,7 @@ TEST_F(EmptyPark, AShelterIsForThePairThatBreeds) {
     const auto hold = [this] {
         Hold({71, 61});
         game.Step();
-        const auto shelter = Take("enclitem_savanna_lair");
-        return shelter;
+        return Take("enclitem_savanna_lair");
     };
     const auto shelter = hold();
     EXPECT_TRUE(shelter->CanConfirm());

@@ -14,7 +14,7 @@ struct OutlookTest : PlacingPlayer, testing::WithParamInterface<const char*> {
         game.Wait(1);
         const auto held = Take(card);
         EXPECT_TRUE(held->CanConfirm()) << card;
-        const CellSet place = held->OccupiedCells();
+        CellSet place = held->OccupiedCells();
         isMirrored = std::ranges::any_of(Park().EntityManager->GetEntities(), [](const GameEntityPointer& entity) {
             return entity->CurrentState() == GameEntityState::Placing && entity->Spatial->Flipped();
         });

@@ -503,11 +503,11 @@ struct SmallPark : PlacingPlayer {
 
 TEST_F(SmallPark, AShopComesUpWhereVisitorsGetFromTheGate) {
     Own({"ground_path_sand", "souvenir_shop"});
-    constexpr Cell meadow{62, 66};
-    Place("ground_path_sand", meadow);
-    game.Until("the path", [&] { return Park().Paths->IsBlocked(meadow) && !IsWaiting(); });
+    constexpr Cell Meadow{62, 66};
+    Place("ground_path_sand", Meadow);
+    game.Until("the path", [&] { return Park().Paths->IsBlocked(Meadow) && !IsWaiting(); });
     Cancel();
-    LookAt(meadow);
+    LookAt(Meadow);
     game.Wait(1);
     const auto shop = Take("souvenir_shop");
     PathNetwork& paths = *Park().PathNetwork;

@@ -141,7 +141,7 @@ protected:
         game.Step();
     }
     std::shared_ptr<PlacementMode> Take(const CardPointer& card) {
-        const auto mode = MakePlacementMode(card, false);
+        auto mode = MakePlacementMode(card, false);
         Begin(mode);
         return mode;
     }
