@@ -8,6 +8,7 @@
 #include "core/ServiceLocator.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/placement/Outlook.h"
 
 namespace Verantis::Pavilo {
 
@@ -123,8 +124,25 @@ std::vector<Cell> PathPlan::Missing(const std::vector<Step>& steps, const Step& 
     return pieces;
 }
 
+// Without it a home could hardly grow any more.
+static CellSet LastRoomOfHomes(const Instance& park) {
+    constexpr size_t Few = 2;
+    CellSet room;
+    for (const GameEntityPointer& home : park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
+        const std::vector<Cell> places = RoomToGrow(park, home->Spatial->OccupiedCells());
+        if (places.size() > Few) continue;
+        for (const Cell place : places) room.Merge(PieceOfEnclosure(place));
+    }
+    return room;
+}
+
 // Looked for from its end. Nobody likes a path with many corners: each counts as much as another piece.
 std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
+    constexpr int WayRound = 5;
+    const CellSet avoided = LastRoomOfHomes(park);
+    const auto costOf = [&](Cell piece) {
+        return IsLaid(piece) ? 0 : avoided.Intersects(PieceOfPath(piece)) ? 1 + WayRound : 1;
+    };
     std::vector<Step> steps;
     using Entry = std::pair<int, size_t>;  // Cost and number.
     std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
@@ -133,7 +151,7 @@ std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
         steps.push_back(step);
     };
     if (PiecesTo(object) != 0) {
-        for (const Cell piece : PiecesBeside(object)) go({.Cost = IsLaid(piece) ? 0 : 1, .Piece = piece});
+        for (const Cell piece : PiecesBeside(object)) go({.Cost = costOf(piece), .Piece = piece});
     }
     Array2D<int> seen(numbers.Area());  // A bit for each way of coming there.
     while (!open.empty()) {
@@ -147,7 +165,7 @@ std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
         for (size_t way = 0; way < Directions.size(); ++way) {
             const Cell piece = step.Piece + Directions[way] * PathSize;
             if (numbers.Get(piece) == 0 || !Joins(piece, step.Piece)) continue;
-            const int cost = (IsLaid(piece) ? 0 : 1) + (step.Way.value_or(way) == way ? 0 : 1);
+            const int cost = costOf(piece) + (step.Way.value_or(way) == way ? 0 : 1);
             go({step.Cost + cost, piece, way, number});
         }
     }

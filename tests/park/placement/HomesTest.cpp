@@ -121,7 +121,7 @@ TEST_F(HomesTest, AnAnimalStaysWhereItIsWhenItsMoveIsRefusedOrCancelled) {
     ExpectAgreement();
 }
 
-TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
+TEST_F(EmptyPark, ANewHomeAndItsPathLeaveTheOthersRoomToGrow) {
     Own({"enc_savanna_small", "enc_ice_small"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 70});
     for (const Cell side : {Cell{66, 70}, Cell{70, 66}, Cell{70, 74}}) {
@@ -131,7 +131,14 @@ TEST_F(EmptyPark, ANewHomeLeavesTheOthersRoomToGrow) {
     game.Wait(2);
     const auto other = Take("enc_savanna_small");
     game.Until("free ground", [&] { return other->CanConfirm(); });
-    EXPECT_FALSE(other->OccupiedCells().Intersects({74, 70, 4, 4}));
+    const CellSet lastRoom(74, 70, 4, 4);
+    EXPECT_FALSE(other->OccupiedCells().Intersects(lastRoom));
+    Cancel();
+    const std::vector<Cell> wayBehindIt = PathPlan(Park()).WayTo({74, 60, 4, 4});
+    EXPECT_FALSE(wayBehindIt.empty());
+    for (const Cell piece : wayBehindIt) {
+        EXPECT_FALSE(lastRoom.Intersects(PieceOfPath(piece))) << piece.X << ", " << piece.Y;
+    }
 }
 
 TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
