@@ -390,7 +390,11 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
     Start();
     const CardPointer card = game.Service<ICardManager>().GetCardByName("employee_trash");
     game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister; });
-    UseCard(&game.Get<ContextMenuBase>("ContextMenuBase"), card, false);
+    const auto buildings = Park().GetModules<BuildingDataProvider>(GameEntityType::Buildings);
+    const auto& office = **std::ranges::find(buildings, BuildingType::Administration, &BuildingDataProvider::Type);
+    auto& signs = Need(office.Owner->GetModule<PinModule>());
+    game.Until("the sign of somebody who could begin", [&] { return !signs.VisiblePins().empty(); });
+    signs.PinClicked(signs.VisiblePins().front());
     using enum DevServer::FaultKind;
     for (const DevServer::FaultKind kind : {Exception, Delay}) {
         game.Server.AddFault({.Kind = kind, .Call = "Payment.buyEmployee", .Seconds = 2});
@@ -403,6 +407,7 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
         game.Until("the card", [&] { return card->Count() == 1; });
     }
     game.Until("a dustman", [&] { return CountOf("worker.dustman") == 1; });
+    game.Until("the end of the sign", [&] { return signs.VisiblePins().empty(); });
     EXPECT_EQ(card->Count(), 0);
     EXPECT_EQ(Coins(), 5000);
 }

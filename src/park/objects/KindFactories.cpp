@@ -5,8 +5,6 @@
 
 #include "backend/IGameConstants.h"
 #include "breeding/EnclosureBreedingModule.h"
-#include "breeding/IdleSignModule.h"
-#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "park/definitions/GameEntityFactory.h"
 #include "park/life/InfluenceMap.h"
@@ -29,6 +27,7 @@
 #include "park/objects/EnclosureDataProvider.h"
 #include "park/objects/EnclosureDecorationDataProvider.h"
 #include "park/objects/EnclosureObjectDataProvider.h"
+#include "park/objects/IdleSignModule.h"
 #include "park/objects/LandmarkDataProvider.h"
 #include "park/objects/PlacableModules.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
@@ -124,9 +123,7 @@ void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectT
     if (!ForOwnPark()) return;
     entity.AddModule<GenericEntityPlacableModule>();
     entity.AddModule<InfluenceModule>(InfluenceOf(objectTemplate->Type));
-    if (Contains({BuildingType::Breeding, BuildingType::Museum}, objectTemplate->Type)) {
-        entity.AddModule<IdleSignModule>(provider);
-    }
+    if (IdleSignModule::IsFor(objectTemplate->Type)) entity.AddModule<IdleSignModule>(provider);
     if (definition.Influence.Empty()) return;
     entity.AddModule<JobProviderModule>(provider, SpotRange(objectTemplate->Type, definition));
 }

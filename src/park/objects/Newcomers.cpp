@@ -17,6 +17,7 @@
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/PopupManager.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 

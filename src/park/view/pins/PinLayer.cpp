@@ -364,7 +364,8 @@ static float SizeForFingers(const Camera& camera) {
 
 // Whoever feeds one animal after the other doesn't want to go anywhere.
 static bool OpensWindow(const std::string& pin) {
-    return Contains({"breed_sign_n", ContextMenuIcons::Breeding, ContextMenuIcons::Museum}, pin);
+    using namespace ContextMenuIcons;
+    return Contains({"breed_sign_n", Breeding, Museum, Administration}, pin);
 }
 
 // The nearest one below the finger; null: there is none. Those that open windows come last, unless they are hit

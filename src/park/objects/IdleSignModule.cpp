@@ -1,4 +1,4 @@
-#include "breeding/IdleSignModule.h"
+#include "park/objects/IdleSignModule.h"
 
 #include <algorithm>
 
@@ -9,11 +9,14 @@
 #include "park/model/ModuleOf.h"
 #include "park/model/ParkMessages.h"
 #include "park/objects/BuildingDataProvider.h"
+#include "park/staff/EmployeeCardInfo.h"
+#include "park/staff/EmployeeManager.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
 class BreedingWindow;
+class EmployeeWindow;
 class MuseumWindow;
 
 namespace {
@@ -27,7 +30,7 @@ bool IsPairReady() {
 }
 
 // Explorers always find something. The laboratory may lack bones.
-bool IsStaffReady() {
+bool AreExplorersReady() {
     const Service<MuseumManager> museum;
     const bool hasBones = std::ranges::any_of(museum->EraSlotModels(), [](const EraSlotModel& exhibit) {
         return !exhibit.IsDnaLocked() && exhibit.IsDnaUsable();
@@ -36,12 +39,38 @@ bool IsStaffReady() {
            (hasBones && std::ranges::any_of(museum->DnaSlotModels(), &MuseumSlotModel::MayTakeTask));
 }
 
+// Who works for a card: the player has them already.
+bool IsEmployeeReady() {
+    const Service<IEmployeeManager> staff;
+    const auto isFree = [](const EmployeeSlotPointer& slot) { return !slot->Locked && !slot->Employee; };
+    const auto hasCard = [](const EmployeePointer& offer) { return EmployeeCardInfo::FindCardFor(*offer) != nullptr; };
+    return std::ranges::any_of(staff->GetEmployeeSlots(), isFree) &&
+           std::ranges::any_of(staff->GetEmployees(), hasCard);
+}
+
 }  // namespace
 
+struct IdleSignModule::Kind {
+    BuildingType Type;
+    const char* Pin;
+    bool (*IsIdle)();
+    TypeId Window;
+};
+
+const IdleSignModule::Kind* IdleSignModule::Find(BuildingType type) {
+    using enum BuildingType;
+    static const Kind kinds[] = {
+        {Breeding, ContextMenuIcons::Breeding, IsPairReady, TypeId::Of<BreedingWindow>()},
+        {Museum, ContextMenuIcons::Museum, AreExplorersReady, TypeId::Of<MuseumWindow>()},
+        {Administration, ContextMenuIcons::Administration, IsEmployeeReady, TypeId::Of<EmployeeWindow>()}};
+    const auto* found = std::ranges::find(kinds, type, &Kind::Type);
+    return found == std::end(kinds) ? nullptr : found;
+}
+
+bool IdleSignModule::IsFor(BuildingType type) { return Find(type) != nullptr; }
+
 IdleSignModule::IdleSignModule(BuildingDataProvider& building)
-    : building(&building),
-      isMuseum(building.Type() == BuildingType::Museum),
-      pin(isMuseum ? ContextMenuIcons::Museum : ContextMenuIcons::Breeding) {
+    : building(&building), kind(Need(Find(building.Type()))) {
     const Service<IMessageBus> bus;
     bus->Subscribe<GameTickMessage>(this, &IdleSignModule::Refresh);
     bus->Subscribe<WindowClosedMessage>(this, &IdleSignModule::Refresh);  // The player may have changed it there.
@@ -50,14 +79,12 @@ IdleSignModule::IdleSignModule(BuildingDataProvider& building)
 void IdleSignModule::Refresh() {
     auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins || !building || !building->IsServerKnown()) return;
-    const bool isShown = !building->Data().UnderConstruction() && (isMuseum ? IsStaffReady() : IsPairReady());
-    isShown ? pins->ShowPin(pin) : pins->HidePin(pin);
+    const bool isShown = !building->Data().UnderConstruction() && kind.IsIdle();
+    isShown ? pins->ShowPin(kind.Pin) : pins->HidePin(kind.Pin);
 }
 
 void IdleSignModule::CommitPinAction(const std::string& tapped) {
-    if (tapped != pin) return;
-    const Service<IMessageBus> bus;
-    isMuseum ? bus->Publish(OpenWindow<MuseumWindow>(this)) : bus->Publish(OpenWindow<BreedingWindow>(this));
+    if (tapped == kind.Pin) Service<IMessageBus>()->Publish(Navigate(this, kind.Window, NavigateAction::Show));
 }
 
 }  // namespace Verantis::Pavilo
