@@ -18,6 +18,7 @@
 #include "tasks/story/StoryTaskMessages.h"
 #include "tasks/story/StoryTaskService.h"
 #include "tasks/story/StoryTaskViews.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -235,6 +236,8 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
     dynamic_cast<StoryTaskNotificationData&>(*praise.Data).IsSurprise = isSurprise;
     praise.Data->BannerSuffices = true;  // The advisor's window keeps the story.
     NamePrizes(*praise.Data, task.Task->Rewards);
+    const std::string story = praise.Data->Content + "\n" + task.Task->End();
+    if (story.size() <= BannerNotification::LongestText) praise.Data->InShort = story;  // Who is busy reads only that.
     return praise;
 }
 

@@ -2,11 +2,21 @@
 
 #include <algorithm>
 
+#include "backend/IUserManager.h"
 #include "core/ILocalization.h"
+#include "core/ServiceLocator.h"
+#include "engine/data/Text.h"
 
 namespace Verantis::Pavilo {
 
-std::string VOStoryTask::Title() const { return Loca::Get("story_task_" + Name + "_title"); }
+std::string VOStoryTask::Title() const { return TextOf("title"); }
+std::string VOStoryTask::Introduction() const { return TextOf("introduction"); }
+std::string VOStoryTask::End() const { return TextOf("finished"); }
+
+std::string VOStoryTask::TextOf(const char* part) const {
+    const auto* user = Service<IUserManager>()->User();
+    return Loca::Get("story_task_" + Name + "_" + part, {{"username", user ? WithoutMarkup(user->Username()) : ""}});
+}
 
 void VOStoryTask::Fields(JsonFields& json) {
     json("id", Id)("name", Name)("xp", Xp)("level", Level)("character", Character);

@@ -22,8 +22,13 @@ struct VOStoryTask {
     int Xp = 0;
 
     std::string Title() const;
+    std::string Introduction() const;
+    std::string End() const;
     bool ToldByAdvisor() const { return Character == "advisor"; }
     void Fields(JsonFields& json);
+
+private:
+    std::string TextOf(const char* part) const;
 };
 using StoryTaskPointer = std::shared_ptr<VOStoryTask>;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "backend/IUserManager.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
 #include "core/StringUtils.h"
@@ -51,12 +50,6 @@ void StoryTaskViewModel::Bind(Bindings& bind) {
 // The sub-tasks may not have come yet.
 static bool IsDone(const StoryTaskInfo& task) { return !task.SubTasks.empty() && task.IsFullfilled(); }
 
-static std::string TextOf(const StoryTaskInfo& task, const char* part) {
-    const auto* user = Service<IUserManager>()->User();
-    return Loca::Get("story_task_" + task.Task->Name + part,
-                     {{"username", user ? WithoutMarkup(user->Username()) : ""}});
-}
-
 static std::vector<VOReward> VisibleRewards(const VOStoryTask& task) {
     std::vector<VOReward> visible{{.Type = RewardType::Xp, .Value = task.Xp}};
     std::ranges::copy_if(task.Rewards, std::back_inserter(visible), [](const VOReward& reward) {
@@ -67,8 +60,8 @@ static std::vector<VOReward> VisibleRewards(const VOStoryTask& task) {
 
 void StoryTaskViewModel::SetTask(const StoryTaskInfo& task) {
     title->SetText(task.Task->Title());
-    const std::string beginning = !IsDone(task) || TellsWholeStory ? TextOf(task, "_introduction") : "";
-    const std::string end = IsDone(task) ? TextOf(task, "_finished") : "";
+    const std::string beginning = !IsDone(task) || TellsWholeStory ? task.Task->Introduction() : "";
+    const std::string end = IsDone(task) ? task.Task->End() : "";
     text->SetText(beginning + (beginning.empty() || end.empty() ? "" : "\n\n") + end);
     const std::string character = task.Task->ToldByAdvisor() ? "zoo_director" : "zoo_ranger";
     advisor->SetSpriteName(character + (IsDone(task) ? "_new" : ""));
