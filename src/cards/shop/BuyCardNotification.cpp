@@ -81,7 +81,7 @@ BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card, bool i
     const std::string stack = card->StackSize > 1 ? "(" + std::to_string(card->StackSize) + ")" : "";
     const TextTokens tokens{{"item", card->Translation()}, {"stacksize", stack}};
     Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
-    Content = Loca::Get("popup_buy_card_premium_text", tokens);
+    Content = Loca::Get(card->Unique ? "popup_buy_card_unique_text" : "popup_buy_card_premium_text", tokens);
     if (const std::string advice = isGift ? "" : AdviceOn(*card); !advice.empty()) Content += "\n" + advice;
     ShowInForeignPark = true;
 }
