@@ -78,17 +78,18 @@ bool PathPlacementInputMode::GoOnTowardsGoal(Cell from) {
         if (goesOn) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
         return goesOn;
     }
-    ShowWay(plan.WayTo(soFar.Goal->Spatial->OccupiedCells()));
+    if (!soFar.IsAgreed || soFar.Way.empty()) soFar.Way = plan.WayTo(soFar.Goal->Spatial->OccupiedCells());
+    ShowWay();
     if (!soFar.IsAgreed) KeepInView(*block.begin());
     return true;
 }
 
-void PathPlacementInputMode::ShowWay(const std::vector<Cell>& pieces) {
-    ShowAt(pieces.front());
-    showsWay = CanConfirm() && pieces.size() <= static_cast<size_t>(card->Count());
+void PathPlacementInputMode::ShowWay() {
+    ShowAt(soFar.Way.front());
+    showsWay = CanConfirm() && soFar.Way.size() <= static_cast<size_t>(card->Count());
     if (!showsWay) return;
     CellSet way;
-    for (const Cell piece : pieces) way.Merge(PieceOfPath(piece));
+    for (const Cell piece : soFar.Way) way.Merge(PieceOfPath(piece));
     ShowFlat(way.Cells());
 }
 
@@ -274,7 +275,8 @@ void PathPlacementInputMode::DrawNext(bool hasArrived) {
     if (follower && (hasArrived || !MayFollowUp(*card))) return PlaceFollower(block);
     if (!MayFollowUp(*card)) return;
     const Cell corner = *block.begin();
-    const PathSoFar path{corner, soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.IsAgreed, hasArrived};
+    PathSoFar path{corner, soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.IsAgreed, hasArrived};
+    if (soFar.IsAgreed) path.Way.assign(soFar.Way.begin() + 1, soFar.Way.end());
     const auto mode = std::make_shared<PathPlacementInputMode>(card, path);
     mode->Then(follower, placeOfFollower);
     soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, block);

@@ -16,7 +16,8 @@ struct PathSoFar {
     int Replaces = 0;        // The card of the path whose place the last piece has taken: the player goes on with that.
     GameEntityPointer Goal;  // What no path touches yet. Null: the player has led it elsewhere.
     bool IsAgreed = false;   // To the whole way there, which lays itself.
-    bool HasArrived = false;  // Somewhere: the next piece comes up only where it can stay.
+    bool HasArrived = false;     // Somewhere: the next piece comes up only where it can stay.
+    std::vector<Cell> Way = {};  // What the player has seen of it, as far as it isn't laid.
 };
 
 // The player lays paths, two by two cells at a time, or takes them away. The next piece goes on in the same direction.
@@ -48,7 +49,7 @@ private:
     void Renew();
     void ShowAt(Cell cell);
     bool GoOnTowardsGoal(Cell from);
-    void ShowWay(const std::vector<Cell>& pieces);
+    void ShowWay();
     void FindGoal(const PathPlan& plan, Cell from);
     std::optional<Cell> Direction() const;
     bool IsReplacedAt(Cell cell) const;  // The next piece of the old path.

@@ -124,21 +124,19 @@ std::vector<Cell> PathPlan::Missing(const std::vector<Step>& steps, const Step& 
     return pieces;
 }
 
-// Without it a home could hardly grow any more.
+// Without it a home could grow no more.
 static CellSet LastRoomOfHomes(const Instance& park) {
-    constexpr size_t Few = 2;
     CellSet room;
     for (const GameEntityPointer& home : park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
         const std::vector<Cell> places = RoomToGrow(park, home->Spatial->OccupiedCells());
-        if (places.size() > Few) continue;
-        for (const Cell place : places) room.Merge(PieceOfEnclosure(place));
+        if (places.size() == 1) room.Merge(PieceOfEnclosure(places.front()));
     }
     return room;
 }
 
 // Looked for from its end. Nobody likes a path with many corners: each counts as much as another piece.
 std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
-    constexpr int WayRound = 5;
+    constexpr int WayRound = 3;
     const CellSet avoided = LastRoomOfHomes(park);
     const auto costOf = [&](Cell piece) {
         return IsLaid(piece) ? 0 : avoided.Intersects(PieceOfPath(piece)) ? 1 + WayRound : 1;

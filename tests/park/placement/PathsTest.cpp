@@ -155,6 +155,26 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
     layPieces({{82, 82}, {84, 82}});
 }
 
+// Each piece may change which way would be the best.
+TEST_F(EmptyPark, TheWayIsLaidAsItWasShown) {
+    Own({"enc_savanna_small", "enc_ice_small", "ground_path_sand"});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 70});
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {70, 74});
+    for (const int x : {66, 62, 58, 54}) PlaceOne("enc_ice_small", GameEntityType::Enclosures, {x, 70});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {62, 66});
+    const CellSet goal(62, 66, 4, 4);
+    const std::vector<Cell> way = PathPlan(Park()).WayTo(goal);
+    EXPECT_FALSE(way.empty());
+    LookAt({60, 64});
+    game.Wait(1);
+    Take("ground_path_sand");
+    Confirm();
+    game.Until("its end", [this] { return !IsWaiting() && !IsHeld("ground_path_sand"); });
+    for (const Cell piece : way) {
+        EXPECT_TRUE(Park().PathNetwork->LeadsToGate(piece)) << piece.X << ", " << piece.Y;
+    }
+}
+
 TEST_F(EmptyPark, APathGoesOnAtItsEndRatherThanAtABend) {
     const auto firstPlace = [this](Cell middleOfView) {
         LookAt(middleOfView);
