@@ -77,22 +77,22 @@ TEST(ParkTourTest, AnimalsWalkAboutInTheirEnclosures) {
     game.Start();
     const Instance& own = game.Service<IInstanceManager>().Own();
     const auto* view = Engine::Application::Current().Scene.FindComponent<ParkView>();
-    std::map<const GameEntity*, Engine::Vector3> homes;
-    const auto place = [&](const GameEntity& animal) {
-        return view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>()->WorldPosition();
+    const auto place = [&](const GameEntity& animal) {  // The middle: a picture turns about its edge.
+        const auto* picture = view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>();
+        return picture->Place().Point(picture->LocalBounds().center);
     };
     const auto animals = AnimalsOutside(game);
-    for (const auto& animal : animals) homes[animal.get()] = place(*animal);
+    std::map<const GameEntity*, Engine::Vector3> before;
+    for (const auto& animal : animals) before[animal.get()] = place(*animal);
 
     size_t strolls = 0;
     for (int second = 0; second < 20; ++second) {
         game.Wait(1);
         for (const auto& animal : animals) {
-            const Engine::Vector3 way = place(*animal) - homes[animal.get()];
-            if (way.Length() < 0.9F) continue;
+            const Engine::Vector3 here = place(*animal);
+            if ((here - before[animal.get()]).Length() < 0.9F) continue;
             ++strolls;
-            const Engine::Vector3 middle = animal->Spatial->Anchor().ToVector3() + Engine::Vector3{0.5F, 0, -0.5F};
-            const auto there = own.EntityManager->GetNonGroundEntitiesAt(Cell::At(middle + way), true);
+            const auto there = own.EntityManager->GetNonGroundEntitiesAt(Cell::At(here), true);
             EXPECT_TRUE(std::ranges::any_of(
                 there, [](const auto& entity) { return IsOfType(*entity, GameEntityType::Enclosures); }));
         }
