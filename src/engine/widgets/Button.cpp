@@ -1,5 +1,7 @@
 #include "engine/widgets/Button.h"
 
+#include <algorithm>
+
 #include "engine/base/Clock.h"
 #include "engine/draw/Camera.h"
 #include "engine/scene/Scene.h"
@@ -30,6 +32,14 @@ void Button::SetHeld(bool value) {
     held = value;
     if (Sink != 0) MarkChanged();
     Held(held);
+}
+
+bool Button::Hit(Vector3 world) const {
+    if (!Stack::Hit(world)) return false;
+    return !HitsContent || std::ranges::any_of(Host().GetAllBelow<Widget>(), [world](const Widget* part) {
+        const Vector3 place = part->Host().WorldToLocal(world);
+        return !dynamic_cast<const Container*>(part) && part->LocalArea().Contains({place.x, place.y});
+    });
 }
 
 void Button::OnHover(const PointerState&, bool over) { hovered = over; }
@@ -96,7 +106,7 @@ void Button::Draw(Canvas& canvas) const {
 void Button::ListAttributes(Attributes& has) {
     Stack::ListAttributes(has);
     has("click", Clicked)("clickUnusable", ClickedUnusable)("hold", Held)("sound", Sound)("sink", Sink);
-    has("usable", usable)("clickDelay", ClickDelay)("repeats", Repeats)("key", Shortcut);
+    has("usable", usable)("clickDelay", ClickDelay)("repeats", Repeats)("hitsContent", HitsContent)("key", Shortcut);
     has.Setter("sprite", [this](const SpritePointer& sprite) { SetSpriteName(sprite ? sprite->Name : ""); });
 }
 

@@ -35,6 +35,9 @@ public:
     float ClickDelay = 0;  // Seconds after a click in which it takes no other: who taps twice doesn't buy twice.
     bool Repeats = false;  // While it is held, it clicks again and again: for what counts up and down.
 
+    bool HitsContent = false;  // Over the park, a finger beside its pictures and texts means that.
+    bool Hit(Vector3 world) const override;
+
     std::optional<Key> Shortcut;  // Clicks it too, if it is the only one in reach that has this key.
     bool InReach() const;         // Nothing covers it, such as what shields popups that have just come.
 

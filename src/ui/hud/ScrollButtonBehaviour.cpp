@@ -58,6 +58,7 @@ void ScrollButtonBehaviour::Refresh() {
     }
     const bool scrolls = buttons.size() > MostAtOnce;
     background->SetShown(scrolls);
+    view->HitBox = scrolls;  // Else the park lies between the buttons.
     upButton->SetShown(scrolls);
     downButton->SetShown(scrolls);
     view->Hints.MaxHeight.reset();

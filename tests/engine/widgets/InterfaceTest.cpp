@@ -62,6 +62,7 @@ TEST_F(InterfaceViewTest, FindsTheTopmostHitBoxUnderThePointer) {
         <Space name="left" hitBox="true" width="960" align="left"/>
         <Space name="picture"/>
         <Space name="round" hitBox="true" roundHitBox="true" width="200" height="200" align="bottom right"/>
+        <Button name="bare" hitsContent="true" width="200" height="100" align="top right"><Space name="icon" width="100" align="right"/></Button>
         <Panel clip="true" align="top left" width="300" height="300">
           <Space name="cut" hitBox="true" width="600" height="100" floating="true" position="0 0"/>
         </Panel>
@@ -70,6 +71,8 @@ TEST_F(InterfaceViewTest, FindsTheTopmostHitBoxUnderThePointer) {
     EXPECT_EQ(At(700, 10), "park");
     EXPECT_EQ(At(1213, 66), "round");
     EXPECT_EQ(At(1152, 6), "park") << "in its corner";
+    EXPECT_EQ(At(1220, 710), "bare");
+    EXPECT_EQ(At(1200, 710), "park") << "beside its icon";
     EXPECT_EQ(At(100, 620), "cut");
     EXPECT_EQ(At(250, 620), "left") << "outside of the panel that cuts it off";
     renderer.Resize(1024, 768);
