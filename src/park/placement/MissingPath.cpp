@@ -9,11 +9,13 @@
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
+#include "engine/base/Contains.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/placement/MoveEntityInputMode.h"
 #include "park/placement/Outlook.h"
@@ -28,6 +30,12 @@ namespace Verantis::Pavilo {
 class ShopWindow;
 
 static std::weak_ptr<GameEntity> awaitsPath;
+
+// Nobody wants to see the office.
+static bool IsForStaff(const GameEntity& entity) {
+    const auto* building = entity.GetModule<BuildingDataProvider>();
+    return building && Contains({BuildingType::Administration, BuildingType::Breeding}, building->Type());
+}
 
 // Tanks stand in a house.
 static bool IsVisited(const GameEntity& entity) {

@@ -44,35 +44,35 @@ enum Flaw {
     AllFlaws
 };
 
-enum Kind { Home, House, Office, Stall, Bin, Tree, Sight, Bench, Ornament, AllKinds };
+enum Kind { Home, House, Stall, Bin, Tree, Sight, Bench, Ornament, AllKinds };
 
 // The whole judgement: how many cells farther away something may come up to avoid a flaw. Squares, which bring their
-// own paths, count as bins; only staff goes to an office; sights are what people come for, from a fountain to a big
-// wheel; benches and lamps are for those who walk; ornaments are all else.
+// own paths, count as bins; sights are what people come for, from a fountain to a big wheel; benches and lamps are for
+// those who walk; ornaments are all else.
 struct {
     Flaw What;
     std::array<float, AllKinds> Weights;
 } constexpr Judgement[]{
     // clang-format off
-    //               Home House Office Stall  Bin Tree Sight Bench Ornament
-    {BeyondTheWall,  {400, 400, 400, 400, 400, 400, 400, 400, 400}},  // On the street, or as if it were.
-    {AwayFromPaths,  {  0,  60,  10,  80, 250,   0,  30,  40,   0}},  // No path touches it,
-    {TurnedAway,     {  0,  90,   5,  60,   0,   0,  60,  30,  15}},  // or not its front.
-    {CutOff,         { 40,  30,   0,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
-    {MissingPath,    {  5,   5,   0,   5,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
-    {NotBehindAPath, {  0,   0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
-    {Hidden,         { 40,  60,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
-    {HiddenWidely,   { 10,  10,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
-    {BeforeSights,   {  0,  80,  80,  80,   0,  50,  50,   0,   0}},  // Something tall hides animals or buildings,
-    {BeforePaths,    {  0,  10,  60,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
-    {BehindAnimals,  { 25,  12,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
-    {FarFromAnimals, {  0,   0,   0,   6,   0,   0,   0,   0,   0}},  // Who looks at them gets hungry.
-    {Crowded,        {  4,   4,   4,   4,   4,   8,   4,   4,   4}},  // For each cell missing to the next thing.
-    {LeavesAGap,     {  4,   4,   4,   4,   4,   0,   0,   4,   0}},  // To the next path, which keeps to its grid.
-    {BesideHomes,    {  6,   0,   0,   0,   0,   0,   0,   0,   0}},  // No path fits between them.
-    {HemmedIn,       { 14,   0,   0,   0,   0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
-    {WhereHomesGrow, {  7,   7,   7,   7,   7,   7,   7,   7,   7}},  // And far more where one has little room left.
-    {WherePathsGoOn, { 30,  30,  30,  30,  30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
+    //               Home House Stall  Bin Tree Sight Bench Ornament
+    {BeyondTheWall,  {400, 400, 400, 400, 400, 400, 400, 400}},  // On the street, or as if it were.
+    {AwayFromPaths,  {  0,  60,  80, 250,   0,  30,  40,   0}},  // No path touches it,
+    {TurnedAway,     {  0,  90,  60,   0,   0,  60,  30,  15}},  // or not its front.
+    {CutOff,         { 40,  30,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
+    {MissingPath,    {  5,   5,   5,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
+    {NotBehindAPath, {  0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
+    {Hidden,         { 40,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
+    {HiddenWidely,   { 10,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
+    {BeforeSights,   {  0,  80,  80,   0,  50,  50,   0,   0}},  // Something tall hides animals or buildings,
+    {BeforePaths,    {  0,  10,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
+    {BehindAnimals,  { 25,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
+    {FarFromAnimals, {  0,   0,   6,   0,   0,   0,   0,   0}},  // Who looks at them gets hungry.
+    {Crowded,        {  4,   4,   4,   4,   8,   4,   4,   4}},  // For each cell missing to the next thing.
+    {LeavesAGap,     {  4,   4,   4,   4,   0,   0,   4,   0}},  // To the next path, which keeps to its grid.
+    {BesideHomes,    {  6,   0,   0,   0,   0,   0,   0,   0}},  // No path fits between them.
+    {HemmedIn,       { 14,   0,   0,   0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
+    {WhereHomesGrow, {  7,   7,   7,   7,   7,   7,   7,   7}},  // And far more where one has little room left.
+    {WherePathsGoOn, { 30,  30,  30,  30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
     // clang-format on
 };
 
@@ -121,17 +121,11 @@ Kind KindOf(const GameEntity& entity) {
     if (IsStall(entity)) return Stall;
     if (IsBin(entity) || IsSquare(entity)) return Bin;
     if (IsSight(entity)) return Sight;
-    if (IsForStaff(entity)) return Office;
     if (NeedsPath(entity)) return House;
     return IsTall(entity) ? Tree : StandsAlone(entity) ? Bench : Ornament;
 }
 
 }  // namespace
-
-bool IsForStaff(const GameEntity& entity) {
-    const auto* building = entity.GetModule<BuildingDataProvider>();
-    return building && Contains({BuildingType::Administration, BuildingType::Breeding}, building->Type());
-}
 
 bool IsBin(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
@@ -276,7 +270,7 @@ void Outlook::RegardPaths() {
     };
     for (const Cell cell : CellSet(park.Park->ParkData().Area())) {
         if (!park.Paths->IsBlocked(cell)) continue;
-        if (Contains({Tree, House, Office, Sight}, kind)) {  // Nobody else needs to know, and it takes a while.
+        if (Contains({Tree, House, Sight}, kind)) {  // Nobody else needs to know, and it takes a while.
             const CellSet path(std::vector{cell});
             Mark(BeforePaths, ShadowOf(path, 1));
             Mark(NotBehindAPath, ShadowOf(path, -1, Background), 0);

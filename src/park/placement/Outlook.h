@@ -11,9 +11,8 @@ namespace Verantis::Pavilo {
 
 struct Instance;
 
-bool NeedsPath(const GameEntity& entity);   // Visitors or staff come to it.
-bool IsForStaff(const GameEntity& entity);  // Nobody wants to see the office.
-bool IsTall(const GameEntity& entity);      // Bushes, fences and bins hide nothing.
+bool NeedsPath(const GameEntity& entity);  // Visitors or staff come to it.
+bool IsTall(const GameEntity& entity);     // Bushes, fences and bins hide nothing.
 bool IsBin(const GameEntity& entity);
 bool IsSquare(const GameEntity& entity);  // It brings its own paths.
 // All art has it at the south-west. Trees, lamps and whatever else stands on one cell look alike from all sides.

@@ -63,13 +63,13 @@ TEST_P(OutlookTest, ThingsComeUpWhereAPlayerWouldPutThem) {
             EXPECT_FALSE(IsHidden(Park(), place)) << card << " is seen, at " << place.begin()->ToString();
             EXPECT_LT(place.begin()->Distance(view), 30) << card << " is near by, at " << place.begin()->ToString();
         }
-        for (const char* card : {"toilet", "souvenir_shop", "bench", "carousel"}) {
+        for (const char* card : {"toilet", "souvenir_shop", "bench", "carousel", "office"}) {
             const CellSet place = ComeUp(card, view);
             EXPECT_TRUE(FacesPath(place)) << card << " turns to a path, at " << place.begin()->ToString();
         }
-        for (const char* card : {"carousel", "fountain", "lion_statue"}) {
+        for (const char* card : {"carousel", "fountain", "lion_statue", "office"}) {
             const CellSet place = ComeUp(card, view);
-            EXPECT_TRUE(HasPathWithin(place, 1)) << card << " is for visitors, at " << place.begin()->ToString();
+            EXPECT_TRUE(HasPathWithin(place, 1)) << card << " is where people are, at " << place.begin()->ToString();
             EXPECT_LE(HiddenCells(place) * 4, place.Count()) << card << " is seen, at " << place.begin()->ToString();
         }
         EXPECT_FALSE(HasWithin(ComeUp("lamp", view), 2, "lamp")) << "No two lamps stand side by side.";
