@@ -410,6 +410,8 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
     game.Until("the end of the sign", [&] { return signs.VisiblePins().empty(); });
     EXPECT_EQ(card->Count(), 0);
     EXPECT_EQ(Coins(), 5000);
+    game.Server.AdvanceTime(8 * SecondsOfDay);
+    game.Until("the sign of an empty office", [&] { return !signs.VisiblePins().empty(); });
 }
 
 TEST_F(ParkLifeTest, ACardOffersWhomItShows) {

@@ -39,13 +39,15 @@ bool AreExplorersReady() {
            (hasBones && std::ranges::any_of(museum->DnaSlotModels(), &MuseumSlotModel::MayTakeTask));
 }
 
-// Who works for a card: the player has them already.
+// Anybody while the office is empty, so that the player finds it; then whoever works for a card.
 bool IsEmployeeReady() {
     const Service<IEmployeeManager> staff;
+    const auto& places = staff->GetEmployeeSlots();
     const auto isFree = [](const EmployeeSlotPointer& slot) { return !slot->Locked && !slot->Employee; };
+    const auto isTaken = [](const EmployeeSlotPointer& slot) { return slot->Employee != nullptr; };
     const auto hasCard = [](const EmployeePointer& offer) { return EmployeeCardInfo::FindCardFor(*offer) != nullptr; };
-    return std::ranges::any_of(staff->GetEmployeeSlots(), isFree) &&
-           std::ranges::any_of(staff->GetEmployees(), hasCard);
+    return std::ranges::any_of(places, isFree) &&
+           (std::ranges::none_of(places, isTaken) || std::ranges::any_of(staff->GetEmployees(), hasCard));
 }
 
 }  // namespace
