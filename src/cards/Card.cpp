@@ -1,5 +1,6 @@
 #include "cards/Card.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "backend/IGameConstants.h"
@@ -14,6 +15,7 @@
 #include "events/ISeasonEventManager.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/ParkSimulator.h"
+#include "park/staff/EmployeeManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -69,12 +71,25 @@ std::string ValuesOfStall(const VOBuildingTemplate& stall) {
                             {{"income", shown}, {"visitors", Const::GetNumber(served)}, {"most", stall.FullTill()}});
 }
 
+// Whoever has spent all on an office has nobody to work there.
+std::string ValuesOfOffice() {
+    const Service<IEmployeeManager> staff;
+    std::vector<EmployeePointer> offers = staff ? staff->GetEmployees() : std::vector<EmployeePointer>();
+    std::erase_if(offers, [](const EmployeePointer& offer) { return offer->Price.Kind != Currency::Default; });
+    const auto cheapest =
+        std::ranges::min_element(offers, {}, [](const EmployeePointer& offer) { return offer->Price.Price; });
+    if (cheapest == offers.end()) return "";
+    return "\n" + Loca::Get("card_office_values",
+                            {{"wage", (*cheapest)->Price.Price}, {"duration", (*cheapest)->DurationText()}});
+}
+
 std::string ValuesOfBuilding(const VOCard& card) {
     const auto building = FindTemplate<VOBuildingTemplate>(card);
     if (!building) return "";
-    const std::string stall = ValuesOfStall(*building);
-    if (building->BuildDuration <= 0) return stall;
-    return stall + (stall.empty() ? "\n" : " ") +
+    const bool isOffice = building->Type == BuildingType::Administration;
+    const std::string values = isOffice ? ValuesOfOffice() : ValuesOfStall(*building);
+    if (building->BuildDuration <= 0) return values;
+    return values + (values.empty() ? "\n" : " ") +
            Loca::Get("card_building_time", {{"duration", DateUtils::DurationString(building->BuildDuration)}});
 }
 

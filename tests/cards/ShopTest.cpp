@@ -84,6 +84,8 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Expect("CardSelection/Title", "Burger stall");
     EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors. In your zoo it earns about "));
     EXPECT_TRUE(game.ShowsTextWith(" coins a minute. Its till holds 500."));
+    game.Type("SearchField", "office");
+    EXPECT_TRUE(game.ShowsTextWith("Staff costs extra: from 1,054 coins for 7 days."));
     game.Type("SearchField", "hot-air");
     EXPECT_TRUE(game.ShowsTextWith("every 12h. After 10 rides, more gas costs 15 diamonds."));
     const std::string tree = game.Service<ICardManager>().GetCardByName("tree_cherry_inside")->Description();
