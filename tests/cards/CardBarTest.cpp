@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <map>
+#include <ranges>
+
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "cards/bar/CardBar.h"
 #include "devserver/calls/Cards.h"
+#include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
@@ -18,6 +22,7 @@ using Verantis::Core::Popup;
 using Verantis::Core::PopupManager;
 using Verantis::Pavilo::CardBar;
 using Verantis::Pavilo::CardBarDragItem;
+using Verantis::Pavilo::CardBarTile;
 using Verantis::Pavilo::CardType;
 using Verantis::Pavilo::ICardManager;
 using Verantis::Pavilo::InputManager;
@@ -39,6 +44,16 @@ protected:
         game.Service<IMessageBus>().Publish(UserCardsUpdateRequired(&listener));
     }
     std::string CountOf(const std::string& card) { return game.Read(card + "/Count"); }
+    std::vector<std::string> InView() {
+        std::map<float, std::string> places;
+        for (const auto* tile :
+             Engine::Application::Current().Scene.FindComponent<CardBar>()->Host().GetAllBelow<CardBarTile>()) {
+            const std::string& name = tile->Host().Name();
+            if (name.ends_with("_active") && game.Shows(name)) places[tile->Host().Position().x] = name;
+        }
+        const auto names = std::views::values(places);
+        return {names.begin(), names.end()};
+    }
     void Drag(const std::string& card, Engine::Vector2 way) { game.Drag(card + "/DragItem", way); }
 
     Game game{{.Park = "empty"}};
@@ -140,17 +155,19 @@ TEST_F(CardBarTest, WhatArrivesIsShownWhateverThePlayerWasLookingAt) {
     game.Until("its end", [&] { return height() < atRest + 1; });
 }
 
-TEST_F(CardBarTest, WhatArrivesMovesNoCardsBeforeThePlayerRests) {
-    const auto place = [&] { return game.Find("lion_active")->Position().x; };
+TEST_F(CardBarTest, WhatArrivesIsShownWhenThePlayerRestsAndLeavesMostCardsInTheirPlaces) {
     for (const auto& [card, isTold] : {std::pair("elephant", true), std::pair("cactus", false)}) {
-        const float before = place();
+        const std::string tile = std::string(card) + "_active";
+        const std::vector<std::string> before = InView();
         game.TapAt({640, 400});
         Receive(card, 1, isTold);
         game.Wait(1);
-        EXPECT_EQ(place(), before) << card;
-        game.Until("it first", [&] { return place() > before; });
-        EXPECT_TRUE(game.Shows(std::string(card) + "_active"));
+        EXPECT_FALSE(game.Shows(tile));
+        game.UntilShown(tile);
         game.Wait(1);
+        std::vector<std::string> after = before;
+        after.back() = tile;
+        EXPECT_EQ(InView(), after);
     }
 }
 
@@ -215,9 +232,8 @@ TEST_F(CardBarTest, NoOtherCardComesUnderTheFingerOfWhoUsesTheBar) {
     game.Tap("tree_oak_active/DragItem");
     game.Tap("CancelButton");
     Receive("cactus", 1);
-    game.Wait(2);
-    EXPECT_EQ(place(), before);
-    game.Until("the new one before it", [&] { return place() > before; });
+    game.Wait(12);
+    EXPECT_EQ(place(), before) << "also after a rest";
 
     const auto receiveBeforeLevel = [&](const char* card) {
         game.Wait(1);

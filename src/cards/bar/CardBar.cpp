@@ -88,19 +88,19 @@ void CardBar::Show(std::vector<CardPointer> owned, int page) {
 }
 
 // No other card comes under the player's finger: those in the bar keep their places, and new ones begin the next page
-// until they come first.
-void CardBar::Renew(bool newsComeFirst) {
+// until they are shown.
+void CardBar::Renew(std::optional<size_t> placeOfNews) {
     const std::vector<CardPointer>& before = cards.Items();
     const std::span<const CardPointer> inView = cards.GetSubset(cards.CurrentPageIndex());
     const auto place = [&](const CardPointer& card) {
         const auto known = std::ranges::find(before, card->Id, &VOCard::Id);
-        const bool isKnown = known != before.end() && !(newsComeFirst && Contains(news, card->Id));
-        const auto* const ofNews = newsComeFirst ? before.data() : std::to_address(inView.end());
+        const bool isKnown = known != before.end() && !(placeOfNews && Contains(news, card->Id));
+        const auto* const ofNews = placeOfNews ? before.data() + *placeOfNews : std::to_address(inView.end());
         return std::pair(isKnown ? std::to_address(known) : ofNews, isKnown);
     };
     std::vector<CardPointer> owned = OwnedCards();
     std::ranges::stable_sort(owned, {}, place);
-    Show(std::move(owned), newsComeFirst ? 0 : cards.CurrentPageIndex());
+    Show(std::move(owned), placeOfNews ? 0 : cards.CurrentPageIndex());
 }
 
 // Some presents are only known from here.
@@ -158,10 +158,18 @@ CardPointer CardBar::CardMeantBy(const CardPointer& tapped) const {
     return meant->Count() > 0 ? meant : nullptr;
 }
 
+// First, unless the player sees the bar: then most cards in view stay where their eyes have found them.
+size_t CardBar::PlaceOfNews() const {
+    constexpr size_t MostThatGiveWay = 2;
+    if (IsCovered()) return 0;
+    const auto places = static_cast<size_t>(list->ItemsPerPage());
+    return std::min(cards.GetSubset(0).size(), places - std::min({places, MostThatGiveWay, news.size()}));
+}
+
 void CardBar::ShowNews() {
     const CardBarChangeAnimator animator(cards.GetComponentsForCurrentPage(), list->ItemRoom);
     NoteMoved();
-    Renew(true);
+    Renew(PlaceOfNews());
     animator.Animate(cards.GetComponentsForCurrentPage(), std::exchange(news, {}));
 }
 

@@ -32,10 +32,11 @@ private:
     std::vector<CardPointer> OwnedCards() const;  // That pass the filter, the latest first.
     void Show(std::vector<CardPointer> owned, int page);
     void Rebuild() { Show(OwnedCards(), 0); }
-    void Renew(bool newsComeFirst = false);
+    void Renew(std::optional<size_t> placeOfNews = {});  // None: the next page.
     void OnCardsReceived();
     void OnCardChanged(const UserCardChangedMessage& message);
     void ShowChange(const VOCard& changed, bool hasArrived);
+    size_t PlaceOfNews() const;
     void ShowNews();
     void NoteMoved();
     CardPointer CardMeantBy(const CardPointer& tapped) const;
