@@ -26,6 +26,12 @@ protected:
         guilds->GetGuildDetail();
         game.Until("the guild", [&] { return guilds->Guild && !guilds->Members.Members.empty(); });
     }
+    void WriteAsBen(const std::string& note) {
+        game.Server.Visit([&](DevServer::World& world) {
+            DevServer::MeetGuilds(world);
+            DevServer::Guild::All(world).front().Shout(world.Players().back(), note);
+        });
+    }
     void Open(const std::string& tab) {
         game.TapText("Guild");
         game.UntilShown("GuildWindowBase");
@@ -473,29 +479,23 @@ TEST_F(GuildListsTest, MembersTalkOnTheWall) {
 }
 
 TEST_F(GuildListsTest, PlayersHearOnceWhatOthersWriteOnTheWall) {
-    const auto write = [&](const char* text) {
-        game.Server.Visit([&](DevServer::World& world) {
-            DevServer::MeetGuilds(world);
-            DevServer::Guild::All(world).front().Shout(world.Players().back(), text);
-        });
-    };
     std::vector<std::string> told;
     game.Service<Verantis::Core::IMessageBus>().Subscribe<Verantis::Core::ShowPopupMessage>(
         guilds, [&](const auto& popup) {
             if (popup.Config.Data->Title.ends_with("on the guild's wall")) told.push_back(popup.Config.Data->Content);
         });
-    write("From before Ada came");
+    WriteAsBen("From before Ada came");
     Join(0, DevServer::Rank::Junior);
     game.Wait(2);
-    write("Hello, Ada!");
-    write("Is anybody here?");
+    WriteAsBen("Hello, Ada!");
+    WriteAsBen("Is anybody here?");
     game.Until("the news", [&] { return !told.empty(); });
     told.clear();
     game.Restart();  // Before she could read them.
     game.Until("the banner", [&] { return game.ShowsText("Ben on the guild's wall"); });
     game.TapText("Have a look");
     game.Until("the wall", [&] { return game.ShowsTextWith("Hello, Ada!"); });
-    write("Ah, there you are");
+    WriteAsBen("Ah, there you are");
     game.Until("the next one", [&] { return game.ShowsTextWith("Ah, there you are"); });
     guilds->AddShout("At last!", 14);
     game.Until("her words", [&] { return game.ShowsTextWith("At last!"); });
@@ -506,6 +506,24 @@ TEST_F(GuildListsTest, PlayersHearOnceWhatOthersWriteOnTheWall) {
     EXPECT_EQ(told.size(), 2) << "who has written there hears soon that somebody has answered";
     game.Wait(250);
     EXPECT_EQ(told.size(), 2);
+}
+
+TEST_F(GuildListsTest, NotesAreCountedUntilTheWallWasSeen) {
+    WriteAsBen("From before Ada came");
+    Join(0, DevServer::Rank::Junior);
+    game.Wait(2);
+    WriteAsBen("Hello, Ada!");
+    WriteAsBen("Is anybody here?");
+    game.Until("the banner", [&] { return game.ShowsText("Ben on the guild's wall"); });
+    game.Expect("MainMenu/ApplicationCounterLabel", "2");
+    game.UntilGone("BannerNotification");
+    game.Restart();  // She has heard of them, but not read them.
+    game.Expect("MainMenu/ApplicationCounterLabel", "2");
+    Open("Overview");
+    game.Expect("WallCounter/ApplicationCounterLabel", "2");
+    game.TapText("Wall");
+    game.UntilGone("WallCounter/ApplicationCounterLabel");
+    EXPECT_FALSE(game.Shows("MainMenu/ApplicationCounterLabel"));
 }
 
 TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {

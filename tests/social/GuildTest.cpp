@@ -109,6 +109,36 @@ TEST_F(GuildGameTest, WhoeverWasAwayHearsThatTheGoalWasReached) {
     EXPECT_FALSE(isTold()) << "once more";
 }
 
+// Also of the same one again.
+TEST_F(GuildGameTest, MembersHearOnceOfEachGoalThatOthersSet) {
+    std::vector<std::string> told;
+    game.Service<Verantis::Core::IMessageBus>().Subscribe<Verantis::Core::ShowPopupMessage>(
+        guilds, [&](const auto& popup) {
+            if (popup.Config.Data->Title == "Your guild has a new goal") told.push_back(popup.Config.Data->Content);
+        });
+    Found();
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Guild::Of(world, world.Players().front())->Join(world.Players().back(), DevServer::Rank::Coleader);
+    });
+    game.Until("the goals", [&] { return guilds->Donation.DonationEntries.has_value(); });
+    guilds->StartDonation(guilds->Donation.DonationEntries->front());
+    game.Until("her goal", [&] { return guilds->Donation.IsActive; });
+    game.Wait(61);
+    EXPECT_THAT(told, testing::IsEmpty()) << "she has set it herself";
+
+    game.Server.AdvanceTime(DevServer::SecondsOfDay);
+    ben.Call("guild", "setCurrentDonation", {1});
+    game.Restart();
+    game.Until("the news of the night", [&] { return game.ShowsText("News from your zoo"); });
+    game.TapText("OK");
+    game.Until("the banner", [&] { return game.ShowsText("Your guild has a new goal"); });
+    game.TapText("Have a look");
+    game.UntilShown("GuildOverviewViewModel");
+    game.Restart();
+    game.Wait(61);
+    EXPECT_THAT(told, testing::ElementsAre(testing::EndsWith("to collect 2,000 coins.")));
+}
+
 TEST_F(GuildGameTest, TheLogKnowsWhatAGoalWasCollectedIn) {
     guilds->GetDonations();
     game.Until("the goals", [&] { return guilds->Donation.DonationEntries.has_value(); });

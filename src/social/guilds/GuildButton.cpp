@@ -12,7 +12,7 @@ namespace Verantis::Pavilo {
 class GuildTeaserNotification;
 class GuildWindowBase;
 
-static const Views<GuildButton, GuildApplicationCounter, GuildWelcomeSign> knownGuildButton;
+static const Views<GuildButton, GuildCounter, GuildWelcomeSign> knownGuildButton;
 
 void GuildButton::Bind(Bindings& bind) { bind("OpenGuilds", &GuildButton::OpenGuilds); }
 
@@ -22,20 +22,26 @@ void GuildButton::OpenGuilds() {
                                                 {{TextButton("alert_button_yes")}}));
 }
 
-void GuildApplicationCounter::Bind(Bindings& bind) { bind("Badge", badge)("ApplicationCounterLabel", counter); }
+void GuildCounter::Bind(Bindings& bind) { bind("Badge", badge)("ApplicationCounterLabel", counter).Setting("of", of); }
 
-void GuildApplicationCounter::Init() {
-    Listen<GuildApplicationsChangedMessage>(&GuildApplicationCounter::Show);
-    Listen<GuildInvitationsChangedMessage>(&GuildApplicationCounter::Show);
-    Listen<GuildDataUpdatedMessage>(&GuildApplicationCounter::Show);  // With another rank, too.
+void GuildCounter::Init() {
+    Listen<GuildApplicationsChangedMessage>(&GuildCounter::Show);
+    Listen<GuildInvitationsChangedMessage>(&GuildCounter::Show);
+    Listen<GuildDataUpdatedMessage>(&GuildCounter::Show);  // With another rank, too.
     Show();
 }
 
-void GuildApplicationCounter::Show() {
+void GuildCounter::Show() {
+    badge->SetActive(Count() > 0);
+    counter->SetText(std::to_string(Count()));
+}
+
+size_t GuildCounter::Count() const {
     const Service<GuildManager> guilds;
-    const size_t count = guilds ? guilds->CountWaitingApplications() + guilds->InvitationBackendData.size() : 0;
-    badge->SetActive(count > 0);
-    counter->SetText(std::to_string(count));
+    if (!guilds) return 0;
+    if (of == "applications") return guilds->CountWaitingApplications();
+    if (of == "wall") return guilds->UnreadShouts;
+    return guilds->CountWaitingApplications() + guilds->InvitationBackendData.size() + guilds->UnreadShouts;
 }
 
 void GuildWelcomeSign::Bind(Bindings& bind) { bind("Sign", sign); }

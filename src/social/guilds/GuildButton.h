@@ -13,9 +13,10 @@ private:
     void OpenGuilds();
 };
 
-// How many wait for the player's answer: who has applied, for who may accept them, or guilds that have invited the
-// player. Nothing when there are none.
-class GuildApplicationCounter : public ViewModelBehavior {
+// How many wait for the player: who has applied, for who may accept them, guilds that have invited the player, and
+// notes on the wall that they haven't read. Nothing when there are none. In the window each tab counts its own:
+//     <GuildCounter of="applications"/>    <GuildCounter of="wall"/>
+class GuildCounter : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
 
@@ -24,7 +25,9 @@ protected:
 
 private:
     void Show();
+    size_t Count() const;
 
+    std::string of;
     Ref<SceneObject> badge;
     Ref<Label> counter;
 };

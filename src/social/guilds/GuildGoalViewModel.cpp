@@ -63,6 +63,11 @@ void GuildGoalViewModel::Bind(Bindings& bind) {
 
 void GuildGoalViewModel::Init() { StartTimer(1); }
 
+void GuildGoalViewModel::OnTimerTick() {
+    ShowTimes();
+    Service<GuildManager>()->NoteGoal();
+}
+
 void GuildGoalViewModel::Refresh() {
     const VOGuildDonation& donation = Service<GuildManager>()->Donation;
     const VOGuildDonationEntry* goal = donation.IsActive ? donation.CurrentDonation() : nullptr;

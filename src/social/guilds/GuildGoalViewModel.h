@@ -30,7 +30,7 @@ public:
 
 protected:
     void Init() override;
-    void OnTimerTick() override { ShowTimes(); }
+    void OnTimerTick() override;
 
 private:
     void ShowGoal(const VOGuildDonationEntry& goal);

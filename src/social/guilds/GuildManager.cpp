@@ -132,8 +132,7 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
         if (contest) GetContestHighscore(contest->GuildContestId, contest->Id, ContestPlacesOnPage, {});
     } else if (name == "shout") {
         Shoutbox.SetRawData(data);
-        NoteWall(Shoutbox);
-        toldShout = 0;  // The player reads it there.
+        NoteWall(Shoutbox);  // The player reads it there.
     } else if (name == "highscore") {
         Highscore = data.As<VOGuildHighScore>();
         if (!Donation.DonationEntries) GetDonations();
@@ -164,6 +163,7 @@ void GuildManager::ForgetGuild() {
     Contest = {};
     Shoutbox = {};
     Log = {};
+    UnreadShouts = 0;
     toldShout = 0;
 }
 

@@ -20,6 +20,7 @@
 
 namespace Verantis::Core {
 class BackendListNotificationData;
+class INotificationData;
 struct NotificationConfig;
 struct PopupData;
 struct WebError;
@@ -28,6 +29,7 @@ struct WebError;
 namespace Verantis::Pavilo {
 
 class GuildService;
+enum class GuildWindowTab;
 
 // All that is known about the player's guild and the others. GuildDataUpdatedMessage tells that something changed.
 struct GuildData {
@@ -41,6 +43,7 @@ struct GuildData {
     VOGuildShoutbox Shoutbox;                                  // The page of the wall that was asked for last,
     VOGuildShoutbox Log;                                       // of the log,
     GuildLogFilter LogFilter;                                  // and what that shows.
+    size_t UnreadShouts = 0;                                   // By others, on the first page of the wall.
     std::optional<VOGuildHighScore> Highscore;                 // The page of all guilds that was asked for last.
     std::vector<VOBackendNotification> InvitationBackendData;  // From other guilds to the player.
 };
@@ -122,6 +125,7 @@ public:
     static int CalculateHonorificPointsForDonation(int amount, bool premium);
     void StartDonation(const VOGuildDonationEntry& donation);
     void InstantFinishCurrentDonation();
+    void NoteGoal() const;                        // The player sees the one that is running.
     static std::optional<VOBuff> CurrentBonus();  // None when there is no bonus, or it is over.
     static std::string BonusText(float factor);
     static int GetHonorificPoints(const VOCard& card);            // For whoever gives one to the guild,
@@ -169,12 +173,14 @@ private:
     void ForgetGuild();
 
     void ReceiveMembers(const VOGuildMembers& now);
+    const VOGuildMember* Self() const;  // Null before the members are known.
     void AnnounceRank();
     void AnnounceLevel();
     void LookAtWall();
-    void NoteWall(const VOGuildShoutbox& wall) const;
+    void NoteWall(const VOGuildShoutbox& wall);
     void AnnounceShout(const VOGuildShoutboxEntry& shout);
     void TellNews(PopupData news);
+    std::shared_ptr<INotificationData> InviteToWindow(PopupData news, GuildWindowTab tab);
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
     std::function<void(const WebError&)> AskAgain(const VOBackendNotification& invitation);
     bool ForgetInvitation(int notificationId);
@@ -201,6 +207,8 @@ private:
     Task AwaitContestEnd(float seconds);
     void ReloadBonus();
     void AnnounceGoal();
+    bool IsGoalNews() const;
+    void AnnounceReachedGoal();
     void AnnounceBonus();
 
     static constexpr int MoreThanAllMembers = 9999;
@@ -210,6 +218,7 @@ private:
     bool init = false;                                             // What belongs to the guild has been asked for.
     bool openApplicationsPopup = false;
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
+    std::weak_ptr<INotificationData> goalBanner;                  // Likewise.
     TaskHandle goal, contestEnd;
     int toldShout = 0;  // That a banner tells of, until the player has seen the wall.
     // On the real-time clock:

@@ -141,6 +141,8 @@ void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
               .Icon = NotificationIcons::FriendInvite});
 }
 
+const VOGuildMember* GuildManager::Self() const { return Members.Find(OwnUserId()); }
+
 static std::string OwnerOf(const VOGuild& guild) { return std::to_string(guild.Id) + ":"; }
 
 static void RememberOf(const VOGuild& guild, const char* setting, int now) {
@@ -164,7 +166,7 @@ static bool HasRisenSince(const char* setting, const VOGuild& guild, int now) {
 
 // The letter about it may stay unread for days.
 void GuildManager::AnnounceRank() {
-    const VOGuildMember* self = Members.Find(OwnUserId());
+    const VOGuildMember* self = Self();
     if (!self || !Guild || !HasRisenSince("guild_rank", *Guild, self->GetNumericRank())) return;
     TellNews({.Title = Loca::Get("guild_rank_risen_title"),
               .Content = Loca::Get("guild_rank_risen_text", {{"rank", Loca::Get("guild_rank_" + self->Rank)}}),
@@ -186,9 +188,20 @@ void GuildManager::TellNews(PopupData news) {
     bus->Publish(ClientNews(this, std::move(news)));
 }
 
+std::shared_ptr<INotificationData> GuildManager::InviteToWindow(PopupData news, GuildWindowTab tab) {
+    const auto open = [this, tab] {
+        const auto action = std::make_shared<GuildWindowAction>();
+        action->TabType = tab;
+        bus->Publish(OpenWindow<GuildWindowBase>(this, action));
+    };
+    const ShowPopupMessage banner = InvitingBannerAfterNews(this, std::move(news), open);
+    bus->Publish(banner);
+    return banner.Config.Data;
+}
+
 // --- What they write on the wall
 
-static constexpr const char* LastShout = "guild_wall";  // That the player has heard of.
+static constexpr const char* LastShout = "guild_wall";  // That the player has read.
 
 // By somebody else. Pinned notes stand before newer ones.
 static VOGuildShoutboxEntry LatestShout(const VOGuildShoutbox& wall) {
@@ -205,45 +218,42 @@ static std::string BeginningOf(const std::string& shout) {
     return Utf8(letters.substr(0, Longest)) + (letters.size() > Longest ? "…" : "");
 }
 
-// The player may be reading another page of it. While members talk with each other, one banner tells of the latest.
+// The player may be reading another page of it.
 void GuildManager::LookAtWall() {
-    constexpr double Silence = 180;  // Seconds.
     constexpr int FirstPage = 14;
-    if (!Guild || RealTime() < toldOfWallAt + Silence) return;
-    const auto tell = [this](const Json& answer) {
+    if (!Guild) return;
+    const auto look = [this](const Json& answer) {
         VOGuildShoutbox wall;
         wall.SetRawData(answer["data"]);
-        const bool isNew = Guild && wall.Entries && HasRisen(LastShout, *Guild, LatestShout(wall).Id);
-        if (!isNew) return NoteWall(wall);
-        if (LatestShout(wall).Id != toldShout) AnnounceShout(LatestShout(wall));
+        if (!Guild || !wall.Entries) return;
+        const auto isUnread = [this](const VOGuildShoutboxEntry& shout) {
+            return shout.UserId != OwnUserId() && HasRisen(LastShout, *Guild, shout.Id);
+        };
+        const size_t before = std::exchange(UnreadShouts, std::ranges::count_if(*wall.Entries, isUnread));
+        UnreadShouts > 0 ? AnnounceShout(LatestShout(wall)) : NoteWall(wall);
+        if (UnreadShouts != before) bus->Publish(GuildDataUpdatedMessage(this));
     };
-    service->getShouts.Call(this, tell, {}, FirstPage, 0);
+    service->getShouts.Call(this, look, {}, FirstPage, 0);
 }
 
-void GuildManager::NoteWall(const VOGuildShoutbox& wall) const {
-    if (Guild && wall.Entries && wall.Offset == 0) RememberOf(*Guild, LastShout, LatestShout(wall).Id);
+void GuildManager::NoteWall(const VOGuildShoutbox& wall) {
+    if (!Guild || !wall.Entries || wall.Offset != 0) return;
+    RememberOf(*Guild, LastShout, LatestShout(wall).Id);
+    UnreadShouts = 0;
+    toldShout = 0;
 }
 
-// It may wait for a pause, and the player may leave before that: only who has seen it knows it.
+// While members talk with each other, one banner tells of the latest.
 void GuildManager::AnnounceShout(const VOGuildShoutboxEntry& shout) {
+    constexpr double Silence = 180;  // Seconds.
+    if (shout.Id == toldShout || RealTime() < toldOfWallAt + Silence) return;
     toldOfWallAt = RealTime();
     toldShout = shout.Id;
-    const auto open = [this] {
-        const auto action = std::make_shared<GuildWindowAction>();
-        action->TabType = GuildWindowTab::Shoutbox;
-        bus->Publish(OpenWindow<GuildWindowBase>(this, action));
-    };
-    const auto remember = [guild = *Guild, id = shout.Id](INotification&) {
-        if (HasRisen(LastShout, guild, id)) RememberOf(guild, LastShout, id);
-    };
-    bus->Publish(InvitingBannerAfterNews(
-        this,
-        {.Title = Loca::Get("guild_shoutbox_new_title", {{"user", WithoutMarkup(shout.MemberName())}}),
-         .Content = WithoutMarkup(BeginningOf(shout.Shout())),
-         .Icon = NotificationIcons::MessageSent,
-         .OnClose = remember,
-         .IsOver = [this, id = shout.Id] { return toldShout != id; }},
-        open));
+    InviteToWindow({.Title = Loca::Get("guild_shoutbox_new_title", {{"user", WithoutMarkup(shout.MemberName())}}),
+                    .Content = WithoutMarkup(BeginningOf(shout.Shout())),
+                    .Icon = NotificationIcons::MessageSent,
+                    .IsOver = [this, id = shout.Id] { return toldShout != id; }},
+                   GuildWindowTab::Shoutbox);
 }
 
 // --- Invitations to the player

@@ -17,11 +17,13 @@
 #include "core/MathUtil.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
+#include "engine/data/Text.h"
 #include "social/guilds/GuildDonateNotification.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildService.h"
+#include "social/guilds/GuildWindowAction.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BackendNotification.h"
 #include "ui/popups/BannerNotification.h"
@@ -57,6 +59,7 @@ void GuildManager::ListenToTreasury() {
     Listen(service->getDonations.OnComplete, [this](const auto& goals) {
         Donation.DonationEntries = goals;
         AnnounceGoal();
+        AnnounceReachedGoal();
         bus->Publish(GuildDataUpdatedMessage(this));
     });
     const auto tellRefusal = [this](const Json& answer) {
@@ -158,7 +161,14 @@ int GuildManager::CalculateHonorificPointsForDonation(int amount, bool premium) 
 
 // --- Goals
 
-void GuildManager::StartDonation(const VOGuildDonationEntry& donation) { service->setCurrentDonation(donation.Id); }
+static constexpr const char* LastGoal = "guild_goal_begin";  // When the latest began that the player knows.
+
+static void RememberGoalOf(DateTime begin) { RememberAnnounced(LastGoal, std::to_string(begin.UnixSeconds())); }
+
+void GuildManager::StartDonation(const VOGuildDonationEntry& donation) {
+    RememberGoalOf(Service<IUserManager>()->ServerTime());
+    service->setCurrentDonation(donation.Id);
+}
 void GuildManager::InstantFinishCurrentDonation() { service->instantFinishCurrentDonation(); }
 
 void GuildManager::ReceiveGoal() {
@@ -167,10 +177,47 @@ void GuildManager::ReceiveGoal() {
     if (Donation.IsActive) goal = Start(AwaitGoal());
     if (!Donation.DonationEntries) GetDonations();
     AnnounceGoal();
+    AnnounceReachedGoal();
+}
+
+// The back end only tells when it ends.
+static DateTime BeginOf(const VOGuildDonation& donation) {
+    const double duration = static_cast<double>(donation.CurrentDonation()->Duration) * SecondsOfHour;
+    return Service<IUserManager>()->ServerTime().AddSeconds(donation.DonationDeltaExpire() - duration);
+}
+
+// Whoever has joined since then has seen it there.
+bool GuildManager::IsGoalNews() const {
+    constexpr int64_t Tolerance = SecondsOfMinute;  // Clocks differ a little.
+    const VOGuildMember* self = Self();
+    if (!self || !Donation.IsActive || !Donation.CurrentDonation() || Donation.IsReached()) return false;
+    const DateTime begin = BeginOf(Donation);
+    return begin.UnixSeconds() > ParseWhole(LastAnnounced(LastGoal)).value_or(0) + Tolerance &&
+           begin > DateTime::Parse(self->JoinedDate).value_or(DateTime());
+}
+
+void GuildManager::NoteGoal() const {
+    if (IsGoalNews()) RememberGoalOf(BeginOf(Donation));
+}
+
+// Once. It may wait for a pause, and the player may leave before that: only who has seen it knows it.
+void GuildManager::AnnounceGoal() {
+    if (!IsGoalNews() || !goalBanner.expired()) return;
+    const VOGuildDonationEntry& wanted = *Donation.CurrentDonation();
+    goalBanner =
+        InviteToWindow({.Title = Loca::Get("guild_goal_new_title"),
+                        .Content = Loca::Get("guild_goal_new_text",
+                                             {{"time", DateUtils::TimeSpanString(Donation.DonationDeltaExpire())},
+                                              {"amount", wanted.Amount},
+                                              {"currency", Loca::Get("currency_" + wanted.Currency)}}),
+                        .Icon = NotificationIcons::AdvisorDirectorHappy,
+                        .OnClose = [begin = BeginOf(Donation)](INotification&) { RememberGoalOf(begin); },
+                        .IsOver = [this, id = wanted.Id] { return !IsGoalNews() || Donation.DonationId != id; }},
+                       GuildWindowTab::Overview);
 }
 
 // Once. Whoever was away hears of it when they come, and who has just joined had no part in it.
-void GuildManager::AnnounceGoal() {
+void GuildManager::AnnounceReachedGoal() {
     constexpr const char* Setting = "guild_goal";
     if (!Guild || !Donation.DonationEntries || Members.Members.empty()) return;
     const std::string guild = std::to_string(Guild->Id) + ":";
@@ -294,8 +341,7 @@ void GuildManager::ReloadContest() {
 // Once, and only to those who can win something: who were members when it began.
 void GuildManager::AnnounceContest() {
     const VOGuildContestEntry* contest = Contest.CurrentContest();
-    const IUser* user = Service<IUserManager>()->User();
-    const VOGuildMember* self = user ? Members.Find(user->Id) : nullptr;
+    const VOGuildMember* self = Self();
     if (!contest || !self || self->JoinedDate >= contest->StartDate) return;
     constexpr const char* Setting = "guild_contest";
     constexpr int AfterNewsOfStart = 45;  // Seconds. Then it is told in passing.
