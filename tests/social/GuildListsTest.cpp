@@ -519,6 +519,8 @@ TEST_F(GuildListsTest, NotesAreCountedUntilTheWallWasSeen) {
     game.UntilGone("BannerNotification");
     game.Restart();  // She has heard of them, but not read them.
     game.Expect("MainMenu/ApplicationCounterLabel", "2");
+    game.Wait(15);
+    EXPECT_FALSE(game.ShowsText("Ben on the guild's wall")) << "again";
     Open("Overview");
     game.Expect("WallCounter/ApplicationCounterLabel", "2");
     game.TapText("Wall");

@@ -201,7 +201,8 @@ std::shared_ptr<INotificationData> GuildManager::InviteToWindow(PopupData news, 
 
 // --- What they write on the wall
 
-static constexpr const char* LastShout = "guild_wall";  // That the player has read.
+static constexpr const char* LastShout = "guild_wall";       // That the player has read,
+static constexpr const char* ToldShout = "guild_wall_told";  // and that a banner has told of.
 
 // By somebody else. Pinned notes stand before newer ones.
 static VOGuildShoutboxEntry LatestShout(const VOGuildShoutbox& wall) {
@@ -246,12 +247,15 @@ void GuildManager::NoteWall(const VOGuildShoutbox& wall) {
 // While members talk with each other, one banner tells of the latest.
 void GuildManager::AnnounceShout(const VOGuildShoutboxEntry& shout) {
     constexpr double Silence = 180;  // Seconds.
-    if (shout.Id == toldShout || RealTime() < toldOfWallAt + Silence) return;
+    const std::string told = OwnerOf(*Guild) + std::to_string(shout.Id);
+    if (shout.Id == toldShout || WasAnnounced(ToldShout, told)) return;
+    if (RealTime() < toldOfWallAt + Silence) return;
     toldOfWallAt = RealTime();
     toldShout = shout.Id;
     InviteToWindow({.Title = Loca::Get("guild_shoutbox_new_title", {{"user", WithoutMarkup(shout.MemberName())}}),
                     .Content = WithoutMarkup(BeginningOf(shout.Shout())),
                     .Icon = NotificationIcons::MessageSent,
+                    .OnClose = [told](auto&) { RememberAnnounced(ToldShout, told); },
                     .IsOver = [this, id = shout.Id] { return toldShout != id; }},
                    GuildWindowTab::Shoutbox);
 }
