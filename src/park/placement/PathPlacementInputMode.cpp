@@ -78,24 +78,24 @@ bool PathPlacementInputMode::GoOnTowardsGoal(Cell from) {
         if (goesOn) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
         return goesOn;
     }
-    if (!soFar.IsAgreed || soFar.Way.empty()) soFar.Way = plan.WayTo(soFar.Goal->Spatial->OccupiedCells());
-    ShowWay();
-    if (!soFar.IsAgreed) KeepInView(*block.begin());
+    const bool isAgreed = !soFar.Way.empty();
+    ShowWay(isAgreed ? soFar.Way : plan.WayTo(soFar.Goal->Spatial->OccupiedCells()));
+    if (!isAgreed) KeepInView(*block.begin());
     return true;
 }
 
-void PathPlacementInputMode::ShowWay() {
-    ShowAt(soFar.Way.front());
-    showsWay = CanConfirm() && soFar.Way.size() <= static_cast<size_t>(card->Count());
-    if (!showsWay) return;
-    CellSet way;
-    for (const Cell piece : soFar.Way) way.Merge(PieceOfPath(piece));
-    ShowFlat(way.Cells());
+// If the cards reach. Otherwise the player lays it piece by piece.
+void PathPlacementInputMode::ShowWay(std::vector<Cell> way) {
+    ShowAt(way.front());
+    if (!CanConfirm() || way.size() > static_cast<size_t>(card->Count())) return;
+    CellSet cells;
+    for (const Cell piece : way) cells.Merge(PieceOfPath(piece));
+    ShowFlat(cells.Cells());
+    soFar.Way = std::move(way);
 }
 
 void PathPlacementInputMode::PostStart() {
-    if (soFar.HasArrived && !CanConfirm()) return input.StopInputMode(InputModeStop::Cancel);
-    if (soFar.IsAgreed && CanConfirm()) input.StopInputMode(InputModeStop::Confirm);
+    if (soFar.HasArrived && !CanConfirm()) input.StopInputMode(InputModeStop::Cancel);
 }
 
 // Until a path touches it.
@@ -103,7 +103,6 @@ void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
     constexpr double Farthest = 30;  // Cells.
     if (soFar.Goal && !soFar.Goal->Disposed() && !plan.WayTo(soFar.Goal->Spatial->OccupiedCells()).empty()) return;
     soFar.Goal = soFar.Last ? nullptr : FindUnreached(plan, from, Farthest);
-    soFar.IsAgreed = false;
 }
 
 // Straight on, until it has arrived, or an old path has been replaced to its end. What is in the way is shown: the
@@ -191,6 +190,7 @@ bool PathPlacementInputMode::IsHotZone(Cell cell) const {
 void PathPlacementInputMode::ShowAt(Cell cell) {
     const Cell corner = OnPathGrid(InsideOfPark(cell, {0, 0, PathSize, PathSize}));
     TakeBack();
+    soFar.Way.clear();
     block = PieceOfPath(corner);
     valid = IsFree();
     Preview();
@@ -233,7 +233,6 @@ void PathPlacementInputMode::Commit() {
     previewed = false;
     ForgetGoalOfPath();
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
-    soFar.IsAgreed = soFar.Goal && showsWay;
     const GameEntityPointer goal = WhereItLeads();
     const bool arrives = goal && TouchesPath(*goal);
     const bool isLast = pathId == 0 || !MayFollowUp(*card);  // What was taken away may have cut others off.
@@ -266,7 +265,7 @@ void PathPlacementInputMode::Cancel() {
 
 void PathPlacementInputMode::Rollback() {
     TakeBack();
-    soFar.IsAgreed = false;
+    soFar.Way.clear();
     DrawNext();
 }
 
@@ -274,12 +273,14 @@ void PathPlacementInputMode::DrawNext(bool hasArrived) {
     if (soFar.Goal && soFar.Goal->Disposed()) return;  // Stored away meanwhile.
     if (follower && (hasArrived || !MayFollowUp(*card))) return PlaceFollower(block);
     if (!MayFollowUp(*card)) return;
-    const Cell corner = *block.begin();
-    PathSoFar path{corner, soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.IsAgreed, hasArrived};
-    if (soFar.IsAgreed) path.Way.assign(soFar.Way.begin() + 1, soFar.Way.end());
-    const auto mode = std::make_shared<PathPlacementInputMode>(card, path);
-    mode->Then(follower, placeOfFollower);
-    soFar.IsAgreed ? input.StartInputMode(mode) : GoOnWith(mode, block);
+    const bool isAgreed = !soFar.Way.empty();  // To all of it.
+    if (isAgreed) soFar.Way.erase(soFar.Way.begin());
+    const PathSoFar path{*block.begin(), soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.Way, hasArrived};
+    const auto next = std::make_shared<PathPlacementInputMode>(card, path);
+    next->Then(follower, placeOfFollower);
+    if (!isAgreed) return GoOnWith(next, block);
+    input.StartInputMode(next);
+    if (next->CanConfirm()) input.StopInputMode(InputModeStop::Confirm);
 }
 
 }  // namespace Verantis::Pavilo

@@ -15,9 +15,8 @@ struct PathSoFar {
     std::optional<Cell> Before;
     int Replaces = 0;        // The card of the path whose place the last piece has taken: the player goes on with that.
     GameEntityPointer Goal;  // What no path touches yet. Null: the player has led it elsewhere.
-    bool IsAgreed = false;   // To the whole way there, which lays itself.
+    std::vector<Cell> Way = {};  // To the goal: one tick lays all of it. Empty: it lays one piece.
     bool HasArrived = false;     // Somewhere: the next piece comes up only where it can stay.
-    std::vector<Cell> Way = {};  // What the player has seen of it, as far as it isn't laid.
 };
 
 // The player lays paths, two by two cells at a time, or takes them away. The next piece goes on in the same direction.
@@ -49,7 +48,7 @@ private:
     void Renew();
     void ShowAt(Cell cell);
     bool GoOnTowardsGoal(Cell from);
-    void ShowWay();
+    void ShowWay(std::vector<Cell> way);
     void FindGoal(const PathPlan& plan, Cell from);
     std::optional<Cell> Direction() const;
     bool IsReplacedAt(Cell cell) const;  // The next piece of the old path.
@@ -69,7 +68,6 @@ private:
     PathSoFar soFar;
     CellSet block;               // Under the finger.
     bool followsAnyDrag = true;  // Until the first one ends, wherever that began.
-    bool showsWay = false;       // All of it: one tick lays it.
     bool previewed = false;
     bool valid = false;
     int pathBefore = 0;
