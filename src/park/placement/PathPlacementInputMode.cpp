@@ -203,8 +203,7 @@ bool PathPlacementInputMode::IsFree() const {
         const auto* other = dynamic_cast<const PathPlacementInputMode*>(mode.get());
         return other && other->block.Intersects(block);
     });
-    const bool isBeforeEntrance = block.Bounds().Y2() <= LastPathRow + 1;
-    return !isAsked && isBeforeEntrance && ObjectsOn(OwnPark(), block.Cells()).empty();
+    return !isAsked && IsFreeForPath(OwnPark(), block);
 }
 
 // --- The path as it would be

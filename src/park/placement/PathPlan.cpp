@@ -12,14 +12,16 @@
 
 namespace Verantis::Pavilo {
 
-PathPlan::PathPlan(const Instance& park, std::function<bool(const GameEntity&)> isIgnored)
-    : park(park), isIgnored(std::move(isIgnored)), numbers(park.Park->ParkData().Area()) {
+PathPlan::PathPlan(const Instance& park, const std::function<bool(const GameEntity&)>& isIgnored)
+    : park(park), numbers(park.Park->ParkData().Area()) {
     PathNetwork& paths = *park.PathNetwork;
     const std::optional<Cell> gate = paths.GetNearestCell(PathNetwork::Gate);
     for (const Cell cell : CellSet(numbers.Area())) {
         if (gate && paths.Leads(*gate, cell)) numbers.Set(OnPathGrid(cell), 1);
     }
-    GoOn(numbers, [this](Cell piece, Cell next) { return IsFree(next) && Joins(piece, next); });
+    GoOn(numbers, [&](Cell piece, Cell next) {
+        return IsFreeForPath(park, PieceOfPath(next), isIgnored) && Joins(piece, next);
+    });
 }
 
 // From the pieces with the number 1, the nearest first.
@@ -50,12 +52,13 @@ bool PathPlan::Joins(Cell piece, Cell next) const {
 
 bool PathPlan::IsLaid(Cell piece) const { return park.Paths->IsBlocked(piece); }
 
-bool PathPlan::IsFree(Cell piece) const {
-    return std::ranges::all_of(PieceOfPath(piece), [this](Cell cell) {
-        return cell.Y <= LastPathRow && numbers.Area().Contains(cell) &&
-               std::ranges::all_of(park.EntityManager->GetNonGroundEntitiesAt(cell, true),
-                                   [this](const GameEntityPointer& entity) { return isIgnored && isIgnored(*entity); });
-    });
+bool IsFreeForPath(const Instance& park, const CellSet& piece,
+                   const std::function<bool(const GameEntity&)>& isIgnored) {
+    constexpr int EntranceRow = 92;  // From there on it keeps its own ground.
+    const Rectangle2D bounds = piece.Bounds();
+    return bounds.Y2() <= EntranceRow && park.Park->ParkData().Area().Contains(bounds) &&
+           std::ranges::all_of(ObjectsOn(park, piece.Cells()),
+                               [&](const GameEntityPointer& entity) { return isIgnored && isIgnored(*entity); });
 }
 
 static Cell Beyond(const CellSet& object, Cell border) { return border + object.DirectionTo(border).value_or(Cell()); }

@@ -13,18 +13,20 @@ struct Instance;
 
 // Paths are two cells wide, and lie on a raster of their own.
 constexpr int PathSize = 2;
-constexpr int LastPathRow = 91;  // The entrance keeps its own ground.
 inline Cell OnPathGrid(Cell cell) { return {cell.X & ~1, cell.Y & ~1}; }
 inline CellSet PieceOfPath(Cell cell) { return {OnPathGrid(cell).X, OnPathGrid(cell).Y, PathSize, PathSize}; }
 
 bool TouchesPath(const GameEntity& entity);  // That leads to the gate.
+// Nothing stands there but what is ignored.
+bool IsFreeForPath(const Instance& park, const CellSet& piece,
+                   const std::function<bool(const GameEntity&)>& isIgnored = {});
 
 // Where paths could go on: from those that lead to the gate over free ground, piece by piece. Paths without a way to
 // the gate are joined on the way.
 class PathPlan {
 public:
     // As if some things weren't there.
-    explicit PathPlan(const Instance& park, std::function<bool(const GameEntity&)> isIgnored = {});
+    explicit PathPlan(const Instance& park, const std::function<bool(const GameEntity&)>& isIgnored = {});
 
     // Until one touches the object; 0: one does. None: nothing leads there.
     std::optional<int> PiecesTo(const CellSet& object) const;
@@ -34,7 +36,6 @@ public:
     int PiecesBehind(const CellSet& object) const;
 
 private:
-    bool IsFree(Cell piece) const;
     bool IsLaid(Cell piece) const;
     bool Joins(Cell piece, Cell next) const;
     template <class LeadsOn>
@@ -44,7 +45,6 @@ private:
     std::vector<Cell> Missing(const std::vector<Step>& steps, const Step& first) const;
 
     const Instance& park;
-    const std::function<bool(const GameEntity&)> isIgnored;
     Array2D<int> numbers;  // Of each piece from the path on, which is 1. 0: nothing leads there.
 };
 
