@@ -54,6 +54,20 @@ protected:
                 .push_back(DevServer::JsonObject{{"id", DodoSkeleton}, {"count", 0}, {"built", 1}});
         });
     }
+    void EndAllJobs() {
+        game.Server.Visit([](DevServer::World& world) {
+            DevServer::JsonList& slots = DevServer::List(LastPlayer(world), "slots");
+            const DevServer::JsonObject* dodo = DevServer::Find(slots, "type", DevServer::Json("era"));
+            const DevServer::Json place = Engine::Need(dodo).at("id");
+            for (DevServer::Json& each : slots) {
+                DevServer::JsonObject& slot = each.as_object();
+                if (DevServer::Text(slot, "type") != "fossil" && DevServer::Text(slot, "type") != "dna") continue;
+                slot["active"] = 1;
+                slot["ends"] = world.Now() - SecondsOfHour;
+                slot["abstract_slot_era_staticbuildings_id"] = place;
+            }
+        });
+    }
 
     Game game;
 };
@@ -194,18 +208,7 @@ TEST_F(LaboratoryTest, NeedsNoSampleThatComesTooLate) {
 
 TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     PutUpSkeleton();
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::JsonList& slots = DevServer::List(LastPlayer(world), "slots");
-        const DevServer::JsonObject* dodo = DevServer::Find(slots, "type", DevServer::Json("era"));
-        const DevServer::Json place = Engine::Need(dodo).at("id");
-        for (DevServer::Json& each : slots) {
-            DevServer::JsonObject& slot = each.as_object();
-            if (DevServer::Text(slot, "type") != "fossil" && DevServer::Text(slot, "type") != "dna") continue;
-            slot["active"] = 1;
-            slot["ends"] = world.Now() - SecondsOfHour;
-            slot["abstract_slot_era_staticbuildings_id"] = place;
-        }
-    });
+    EndAllJobs();
     game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "abstractSlots.assumeFinished", .Seconds = 0.5});
     game.Restart();
     game.UntilShown("NewsListNotification");
@@ -219,6 +222,17 @@ TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     }
     EXPECT_EQ(Museum().GetMuseumVo()->Xp, 60) << "The first answer came late.";
     EXPECT_EQ(Explorer(), MuseumSlotState::Free) << "There was time enough to rest.";
+}
+
+TEST_F(MuseumTest, WhatSeveralLostAnswersToldIsAskedForOnce) {
+    const auto questions = [this](const char* call) { return std::ranges::count(game.Server.Received(), call); };
+    EndAllJobs();
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Garbage, .Call = "abstractSlots.assumeFinished"});
+    game.Restart();
+    game.Until("the question", [&] { return questions("abstractSlots.assumeFinished") == 1; });
+    const auto before = questions("staticBuilding.getStaticBuildings");
+    game.Wait(2);
+    EXPECT_EQ(questions("staticBuilding.getStaticBuildings"), before + 1);
 }
 
 TEST_F(MuseumTest, BonesOfWhatStandsInTheZooStayForTheLaboratory) {

@@ -166,10 +166,14 @@ void AbstractSlotsManager::AssumeFinished(const VOAbstractSlot& slot) {
         slot.Id, EnumName(slot.Type), AbstractSlotsService::OwnerType);
 }
 
+// Once for all whose answers got lost together.
 void AbstractSlotsManager::TakeOverAll() {
-    cards->RefreshCards();
-    Service<IUserLevelProvider>()->RefreshLevel();
-    Service<StaticBuildingService>()->getStaticBuildings();
+    if (takingOver.Running()) return;
+    takingOver = Start(RunAfter(EndOfFrame(), [this] {
+        cards->RefreshCards();
+        Service<IUserLevelProvider>()->RefreshLevel();
+        Service<StaticBuildingService>()->getStaticBuildings();
+    }));
 }
 
 void AbstractSlotsManager::ReceiveEnd(AbstractSlotType type, const AssumeFinishedResponse& answer) {

@@ -52,6 +52,7 @@ private:
     std::optional<std::vector<VOAbstractSlot>> slots;
     std::map<std::pair<AbstractSlotType, int>, double> nextQuestion;  // By slot: nobody asks again at once.
     double lastLook = 0;
+    TaskHandle takingOver;
 };
 
 }  // namespace Verantis::Pavilo
