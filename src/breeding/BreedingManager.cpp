@@ -148,11 +148,14 @@ void BreedingManager::HandleBreedingResponse(const PaymentSuccessMessage<Breedin
     Service<AbstractSlotsManager>()->TakeOverAll();
 }
 
+static std::shared_ptr<VOAnimalsTemplate> SpeciesOf(const VOCard& card) {
+    return Service<IFactoryManager>()->GetFactory<AnimalFactory>()->Templates.GetTemplateByCardID(card.Id);
+}
+
 // Null when it has none.
-static CardPointer CardOfBaby(int parentCard) {
-    const auto* animals = Service<IFactoryManager>()->GetFactory<AnimalFactory>();
-    const auto parent = animals->Templates.GetTemplateByCardID(parentCard);
-    for (const auto& animal : animals->Templates.GetTemplates()) {
+static CardPointer CardOfBaby(const VOCard& parentCard) {
+    const auto parent = SpeciesOf(parentCard);
+    for (const auto& animal : Service<IFactoryManager>()->GetFactory<AnimalFactory>()->Templates.GetTemplates()) {
         if (parent && animal->ParentId == parent->Id) return Service<ICardManager>()->GetCard(animal->CardId);
     }
     return nullptr;
@@ -169,10 +172,15 @@ void BreedingManager::ShowFamily(const VOCard& parent) {
     }
 }
 
+// Of its species in this zoo, as far as the player knows: those of whom they haven't heard are counted later.
+bool BreedingManager::IsFirst(const VOCard& baby, const VOCard& parent) const {
+    const auto species = SpeciesOf(parent);
+    return species && !births.contains(baby.Id) && statistics->GetActionAmount(AnimalActions::Bred, species->Id) == 0;
+}
+
 NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& news) {
     const CardPointer parent = cards->GetCard(static_cast<int>(news.Params["breeding_card"].Whole()));
     const bool success = news.Params["success"].Flag();
-    const bool isFirst = success && births.empty() && statistics->GetStatValue(StatisticTypes::Breed) == 0;
     auto data = std::make_shared<BreedingFinishedNotificationData>();
     data->Id = news.Id;
     data->Success = success;
@@ -181,11 +189,8 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
     data->Window = TypeId::Of<BreedingWindow>();
     data->AwaitsWindow = true;
     data->BannerSuffices = true;
-    if (!std::exchange(isAwaited, false)) {
-        using enum PopupPriority;
-        data->Priority = success ? PriorityBreeding : PriorityBreedingTask;  // Joy comes first.
-        data->IsPraise = isFirst;                                            // Nobody should miss that in a banner.
-    }
+    using enum PopupPriority;
+    if (!std::exchange(isAwaited, false)) data->Priority = success ? PriorityBreeding : PriorityBreedingTask;
     const NotificationButtons buttons{{TextButton("alert_button_ok")}};
     if (success) {
         TellBirth(*data, parent, news.Params["granted_card_count"].Whole());
@@ -200,7 +205,7 @@ NotificationConfig BreedingManager::OnBreedingDone(const VOBackendNotification& 
 }
 
 void BreedingManager::TellBirth(BreedingFinishedNotificationData& data, const CardPointer& parent, int64_t born) {
-    const CardPointer baby = parent ? CardOfBaby(parent->Id) : nullptr;
+    const CardPointer baby = parent ? CardOfBaby(*parent) : nullptr;
     const CardPointer shown = baby ? baby : parent;
     const std::string name = shown ? shown->Translation() : "";
     const std::string who = name + (born > 1 ? " (" + std::to_string(born) + "x)" : "");
@@ -211,6 +216,7 @@ void BreedingManager::TellBirth(BreedingFinishedNotificationData& data, const Ca
     data.Shared = {who, "breed_done_in_short_all"};
     data.Picture = CardImage::Of(shown);
     data.ShowFireworks = true;
+    data.IsPraise = data.IsNews() && baby && IsFirst(*baby, *parent);  // Nobody should miss that in a list or banner.
     if (parent) data.OnClose = [this, parent](auto&) { ShowFamily(*parent); };
     if (parent) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, parent->Id, 1));
     if (baby) births.emplace(baby->Id, data.Id);

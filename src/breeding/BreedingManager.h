@@ -56,6 +56,7 @@ private:
     void GrantCard(const GrantedData& granted);
     void ReceiveYoung(const GrantedData& granted);
     void ShowFamily(const VOCard& parent);
+    bool IsFirst(const VOCard& baby, const VOCard& parent) const;
     NotificationConfig OnBreedingDone(const VOBackendNotification& news);
     void TellBirth(BreedingFinishedNotificationData& data, const CardPointer& parent, int64_t born);
 

@@ -158,16 +158,25 @@ TEST_F(NewsListTest, ComesBeforeALetterToWhoHasJustCome) {
     EXPECT_TRUE(isTold());
 }
 
-TEST_F(NewsListTest, BeginsWithBirthsAndNamesTogetherWhoHasHadNone) {
+TEST_F(NewsListTest, FollowsTheFirstBabiesAndBeginsWithTheOthers) {
     game.Start();
     const auto bred = [](int card, bool success) {
         return std::pair(NotificationType::BreedingFinished,
                          JsonObject{{"success", success}, {"breeding_card", card}, {"granted_card_count", 1}});
     };
-    Tell({bred(101, false), bred(102, true), bred(103, false), bred(102, true), bred(101, true)});
+    Tell({bred(101, false), bred(102, true), bred(103, false), bred(102, true), bred(101, true), bred(103, true)});
+    for (const char* baby : {"Elephant calf", "Lion cub"}) {
+        game.Expect("BreedingFinishedNotification/Welcome", "Welcome, " + std::string(baby) + "!");
+        game.Tap("BreedingFinishedNotification/PopupButton");
+    }
     game.UntilShown("NewsListNotification/PopupButton");
-    EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Elephant calf (2x), Lion cub!");
+    EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Elephant calf, Zebra foal!");
     EXPECT_TRUE(game.ShowsTextWith("No baby this time: Lion, Zebra."));
+    game.TapText("OK");
+    game.Until("all to be read", [&] { return Unread().empty(); });
+    game.Wait(30);
+    Tell({bred(102, true)});
+    game.UntilShown("TeaserBanner");  // Of those the player knows some.
 }
 
 TEST_F(NewsListTest, TellsOfABirthFirst) {

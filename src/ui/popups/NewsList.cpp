@@ -107,18 +107,23 @@ void NewsListData::Add(const std::vector<NotificationConfig>& more) {
 }
 
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
+    constexpr int MostWelcomes = 2;  // In a row.
+    int welcomes = 0;
     auto list = std::make_shared<NewsListData>();
     std::vector<ShowPopupMessage> others;
     for (const ShowPopupMessage& popup : popups) {
         if (const auto* earlier = dynamic_cast<const NewsListData*>(popup.Config.Data.get())) {
             list->Add(earlier->News);
+        } else if (popup.Config.Data->IsWelcome() && ++welcomes <= MostWelcomes) {
+            others.push_back(popup);
         } else if (MayBeListed(popup, popups)) {
             list->Add({popup.Config});
         } else {
             others.push_back(popup);
         }
     }
-    if (popups.size() - others.size() < 2) return;  // There is nothing to join.
+    const size_t shortest = welcomes > MostWelcomes ? 1 : 2;  // Lines.
+    if (popups.size() - others.size() < shortest) return;     // There is nothing to join.
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) {
         using enum PopupPriority;
         const PopupPriority kind = news.Data->Priority;  // A welcome, the babies, and the booster of the day.

@@ -372,6 +372,8 @@ void PopupManager::CloseCurrentPopup() {
     if (const auto closed = std::exchange(active, std::nullopt)) {
         const bool isNews = closed->Request.Config.Data->IsNews();
         closedAt = RealTime();
+        // The morning's news wait, however long the player looks at a baby.
+        if (closed->Request.Config.Data->IsWelcome()) arrivedAt += closedAt - shownAt;
         lastPriority = closed->Request.Config.Data->Priority;
         quietUntil = closedAt + (isNews ? AfterNews : AfterPopup);
         if (closed->Popup) NoteEndOf(*closed->Popup, isNews);

@@ -105,13 +105,14 @@ private:
     bool MaySpeak(const ShowPopupMessage& request) const;
     bool HasPause(const ShowPopupMessage& request) const;
     bool HasPauseForNews(const ShowPopupMessage& news) const;
+    bool FollowsWelcome() const;
     double RestBefore(const ShowPopupMessage& news, bool isUrgent) const;  // Seconds since the last touch.
     bool IsNext(const ShowPopupMessage& praise) const;
     bool HaveAllNewsCome() const;
     bool OthersGoFirst(const ShowPopupMessage& praise) const;
     bool OpenPopupHoldsBack(const ShowPopupMessage& praise) const;
     bool HoldsBack(const ShowPopupMessage& other, const ShowPopupMessage& praise) const;
-    enum class Turn { News, Offer, Banner, Praise, GreatNews, Answer, Interruption };
+    enum class Turn { News, Offer, Banner, Praise, GreatNews, Welcome, Answer, Interruption };
     Turn TurnOf(const ShowPopupMessage& request) const;
     bool GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const;
     bool CutsShort(const ShowPopupMessage& praise) const;  // The banner that is open.

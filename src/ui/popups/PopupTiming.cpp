@@ -122,7 +122,7 @@ bool PopupManager::IsNext(const ShowPopupMessage& praise) const {
 }
 
 bool PopupManager::HasPauseForNews(const ShowPopupMessage& news) const {
-    if (news.ComesBack) return true;  // It had one.
+    if (news.ComesBack || FollowsWelcome()) return true;  // It had one.
     const bool hasJustCome = PlayerActivity::LastTouch() < arrivedAt && RealTime() < arrivedAt + FirstNews;
     const INotificationData& data = *news.Config.Data;
     if (news.Delay() > -(hasJustCome || data.IsGreatNews() ? Moment : Gathering)) return false;
@@ -131,6 +131,11 @@ bool PopupManager::HasPauseForNews(const ShowPopupMessage& news) const {
     const bool isUrgent = isGreat || news.Delay() <= -(IsBanner(news) ? LongestWait : Old);
     const double quietEnd = data.ShowFireworks ? LongAgo : isGreat ? closedAt + UntilPraise : quietUntil;
     return RealTime() >= std::max(PlayerActivity::LastTouch() + RestBefore(news, isUrgent), quietEnd);
+}
+
+// In the morning the player first meets the babies, and then reads what else has happened.
+bool PopupManager::FollowsWelcome() const {
+    return !IsPlaying() && lastPriority == PopupPriority::PriorityBreeding && RealTime() < closedAt + Moment;
 }
 
 double PopupManager::RestBefore(const ShowPopupMessage& news, bool isUrgent) const {
@@ -154,6 +159,7 @@ bool PopupManager::HaveAllNewsCome() const {
 PopupManager::Turn PopupManager::TurnOf(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (request.Interrupts) return Turn::Interruption;
+    if (data.IsWelcome()) return Turn::Welcome;
     if (data.IsNews()) return data.IsGreatNews() || IsList(request) ? Turn::GreatNews : Turn::News;
     if (IsBanner(request)) return data.NeedsHands ? Turn::Offer : Turn::Banner;
     return data.IsPraise ? Turn::Praise : Turn::Answer;
@@ -191,8 +197,9 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
 }
 
 bool PopupManager::OpenPopupHoldsBack(const ShowPopupMessage& praise) const {
-    if (active && active->Request.Config.Data->IsGreatNews())
-        return !HasBannerFor(std::max(TimeToRejoice, TimeToTakeIn()));
+    const INotificationData* told = active ? active->Request.Config.Data.get() : nullptr;
+    const bool isReason = told && (told->IsGreatNews() || (told->IsNews() && !IsPlaying()));
+    if (isReason) return !HasBannerFor(std::max(TimeToRejoice, TimeToTakeIn()));
     return !IsBanner(praise) && IsPraiseBeingRead() && !HasBannerFor(InPassing);
 }
 
@@ -203,9 +210,9 @@ bool PopupManager::HoldsBack(const ShowPopupMessage& other, const ShowPopupMessa
     const bool isGreaterPraise = data.IsPraise && data.Priority > praised.Priority && IsDuePopup(other);
     if (isGreaterPraise && MaySpeak(other) && IsBanner(praise) && praise.Delay() > -Moment)
         return true;  // It opens as soon as the player pauses.
-    if (WaitsForHome(other)) return false;
+    if (WaitsForHome(other) || praised.IsWelcome()) return false;
     if (!other.IsDueNews()) return praised.CanWait && IsDuePopup(other);  // As the level that brings a task.
-    const bool hasJustCome = RealTime() < arrivedAt + FirstNews;
+    const bool hasJustCome = RealTime() < arrivedAt + FirstNews || FollowsWelcome();
     const bool maySoonCome = !praise.FollowsDeed || other.Delay() > -LongestWait;
     const bool isBirthOfIt = data.IsGreatNews() && maySoonCome && std::abs(praise.DueTime - other.DueTime) < Gathering;
     return hasJustCome || isBirthOfIt;

@@ -106,7 +106,8 @@ public:
     bool IsOffer() const { return NeedsHands && !IsPraise; }  // Of what to do next.
     bool IsNews() const { return !IsPraise && Priority < PopupPriority::PriorityUserInteraction; }
     bool IsAnswer() const { return !IsPraise && !IsNews() && !IsOffer(); }
-    bool IsGreatNews() const { return IsNews() && ShowFireworks; }  // Such as a birth.
+    bool IsGreatNews() const { return IsNews() && ShowFireworks; }                              // Such as a birth.
+    bool IsWelcome() const { return IsPraise && Priority == PopupPriority::PriorityBreeding; }  // Of a first baby.
 };
 
 // None is not the same as an empty list: a popup that never gets buttons plays no opening animation.
