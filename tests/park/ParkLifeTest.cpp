@@ -372,15 +372,23 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
 
 TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
     Start([](JsonObject& park, DevServer::World& world) {
+        constexpr int Keeper = 5;
         constexpr int Cashier = 7;
         constexpr int64_t TimeAway = 3 * SecondsOfHour;
-        LastPlayer(world)["employees"] = DevServer::JsonList{
-            JsonObject{{"id", 1}, {"locked", false}, {"employee_id", Cashier}, {"expires", world.Now() + TimeAway}}};
+        const auto place = [&](int id, int employee) {
+            return JsonObject{
+                {"id", id}, {"locked", false}, {"employee_id", employee}, {"expires", world.Now() + TimeAway}};
+        };
+        LastPlayer(world)["employees"] = DevServer::JsonList{place(1, Keeper), place(2, Cashier)};
         for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;
+        for (auto& animal : park.at("animals").as_array()) animal.as_object()["current_food"] = 0.0;
         park["simulated_at"] = world.Now() - TimeAway;
     });
-    constexpr double UntilTheFirstSimulation = 7;
-    game.Wait(UntilTheFirstSimulation);
+    game.UntilShown("BannerNotification/Content");  // Before the levels that their work has brought.
+    const std::string report = game.Read("BannerNotification/Content");
+    for (const char* part : {"x animals looked after", "x money collected", " experience", " coins"}) {
+        EXPECT_NE(report.find(part), std::string::npos) << part << " in " << report;
+    }
     for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Buildings)) {
         EXPECT_FALSE(entity->GetModule<BuildingDataProvider>()->HasJob(JobType::Cashier));
     }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <map>
 
 #include "core/MessageBus.h"
+#include "park/model/JobType.h"
 
 namespace Verantis::Pavilo {
 
@@ -24,6 +26,13 @@ struct SwitchToOwnParkMessage : MessageBase {
 // A reward for the till at the entrance.
 struct ParkMoneyAddedMessage : MessageBase {
     int Amount;
+};
+
+// While the player was away.
+struct StaffWorkedMessage : MessageBase {
+    std::map<JobType, int> Jobs = {};  // How often they have done what.
+    int Experience = 0;
+    int Coins = 0;
 };
 
 // Every three seconds while the own park runs.

@@ -12,6 +12,7 @@
 #include "engine/base/Contains.h"
 #include "engine/data/Random.h"
 #include "park/life/JobProviderRegistry.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/IInstanceManager.h"
@@ -150,6 +151,7 @@ Task ParkSimulator::Advance(OrderedMap<std::string, int> jobs) {
     }
     // The staff has worked while the player was away, wherever there was something to do.
     const auto isLeft = [&] { return std::ranges::any_of(jobs, [](const auto& job) { return job.second > 0; }); };
+    StaffWorkedMessage report(this);
     std::vector<Ref<GameEntity>> places;
     if (isLeft()) {
         const auto entities = instanceManager->Own().EntityManager->GetEntities();
@@ -158,9 +160,10 @@ Task ParkSimulator::Advance(OrderedMap<std::string, int> jobs) {
     for (size_t visited = 1; isLeft() && !places.empty(); ++visited) {
         if (visited % PlacesOfAFrame == 0) co_await NextFrame();
         std::swap(GameRandom().Pick(places), places.back());
-        if (places.back()) CatchUpOnWork(*places.back(), jobs);
+        if (places.back()) CatchUpOnWork(*places.back(), jobs, report);
         places.pop_back();
     }
+    if (!report.Jobs.empty()) bus->Publish(report);
     parkService->getDynamicPins(true);
 }
 
@@ -170,12 +173,21 @@ bool ParkSimulator::WasHandled(const ISimulationListener& listener) const {
     return module && handled.contains(module->Owner);
 }
 
-void ParkSimulator::CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int>& jobs) {
+void ParkSimulator::CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int>& jobs, StaffWorkedMessage& report) {
     if (!place.HasModule<JobProviderModule>()) return;
+    const Object listener;  // As long as they work here.
+    bus->Subscribe<ShowEffectMessage>(&listener, [&report](const ShowEffectMessage& gain) {
+        using enum EffectType;
+        if (gain.Effect == XpGainEffect || gain.Effect == XpGainVivariumEffect) report.Experience += gain.Amount;
+        if (gain.Effect == MoneyGainEffect) report.Coins += gain.Amount;
+    });
     for (IJobProvider* provider : place.GetModules<IJobProvider>()) {
         for (auto& [name, count] : jobs) {
             const JobType job = ParseEnum<JobType>(name).value_or(JobType::None);
-            for (; count > 0 && provider->HasJob(job); --count) provider->DoJob(job);
+            for (; count > 0 && provider->HasJob(job); --count) {
+                provider->DoJob(job);
+                ++report.Jobs[job];
+            }
         }
     }
 }

@@ -13,6 +13,7 @@ namespace Verantis::Pavilo {
 class ExecutionBatchManager;
 class IInstanceManager;
 class ParkService;
+struct StaffWorkedMessage;
 
 // Implemented by modules of the own park that live by its clock.
 class ISimulationListener {
@@ -71,7 +72,7 @@ private:
     double SecondsToldBy(const GetParkSimulationResponse& answer);
     Task Advance(OrderedMap<std::string, int> jobs);
     bool WasHandled(const ISimulationListener& listener) const;
-    static void CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int>& jobs);
+    void CatchUpOnWork(GameEntity& place, OrderedMap<std::string, int>& jobs, StaffWorkedMessage& report);
     template <class Call>
     void ForEachListener(Call call);
 

@@ -6,11 +6,13 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/Agent.h"
 #include "park/life/PathNetwork.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkMessages.h"
 #include "park/staff/EmployeeCardInfo.h"
 #include "park/staff/EmployeeMessages.h"
 #include "park/staff/EmployeePayments.h"
@@ -18,6 +20,9 @@
 #include "park/staff/EmployeeRecords.h"
 #include "park/staff/EmployeeService.h"
 #include "store/IPaymentManager.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/popups/PopupManager.h"
+#include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -77,6 +82,7 @@ void EmployeeManager::InitializeSelf() {
         service->getEmployeeSlots.Outdate();
         if (!TakeOver(message.Response.Data)) service->getEmployeeSlots();
     });
+    Listen<StaffWorkedMessage>(&EmployeeManager::TellOfWork);
     service->getEmployees();
 }
 
@@ -91,6 +97,11 @@ void EmployeeManager::InitPhase(InitPriority phase) {
     if (phase != InitPriority::Done) return;
     parkReady = true;
     UpdateSimulation();
+    constexpr double ToHearOfIt = 1;
+    auto* popups = PopupManager::Instance();
+    const bool hasStaff = std::ranges::any_of(slots, [](const auto& slot) { return slot->Employee != nullptr; });
+    // What they have done while the player was away stands in one list with the other news.
+    if (popups && hasStaff) popups->LetWatch(ParkSimulator::StartDelay + ToHearOfIt);
 }
 
 // --- Slots
@@ -161,6 +172,27 @@ void EmployeeManager::DismissWorkers(int slotId) {
     if (staff == workers.end()) return;
     parks->Own().EntityManager->RemoveEntities(staff->second);
     workers.erase(staff);
+}
+
+// --- What they have done while the player was away
+
+// Alone it is no more than a banner.
+void EmployeeManager::TellOfWork(const StaffWorkedMessage& report) {
+    std::vector<std::string> jobs;
+    for (const auto& [job, count] : report.Jobs) {
+        jobs.push_back(Loca::Get("staff_worked_" + std::string(EnumName(job)), {{"count", count}}));
+    }
+    std::vector<std::string> gains;
+    if (report.Experience > 0) gains.push_back(Loca::Get("staff_worked_xp", {{"amount", report.Experience}}));
+    if (report.Coins > 0) gains.push_back(Loca::Get("staff_worked_coins", {{"amount", report.Coins}}));
+    ShowPopupMessage news =
+        ClientNews(this, {.Title = Loca::Get("staff_worked_title"),
+                          .Content = Join(jobs, ", ") + (gains.empty() ? "" : ": ") + Join(gains, ", "),
+                          .Icon = "workers_group_n",
+                          .Priority = PopupPriority::PriorityEmployees,
+                          .ClosesAfter = 6});
+    news.Config.Type = TypeId::Of<BannerNotification>();
+    bus->Publish(news);
 }
 
 // --- Their time is over

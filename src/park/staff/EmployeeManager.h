@@ -17,6 +17,7 @@ class EmployeeService;
 class ICardManager;
 class IFactoryManager;
 class IInstanceManager;
+struct StaffWorkedMessage;
 
 class IEmployeeManager {
 public:
@@ -52,6 +53,7 @@ private:
     void ShowWorkers(const VOEmployeeSlot& slot);
     void DismissWorkers(int slotId);
     GameEntityPointer MakeWorker(JobType trade) const;
+    void TellOfWork(const StaffWorkedMessage& report);
     std::optional<int> FindPlace(int wanted) const;
     NotificationConfig OnExpired(const VOBackendNotification& notification);
 

@@ -32,6 +32,10 @@ bool AsksNothing(const NotificationConfig& config) { return config.Buttons && co
 // all other news: until then their work is undone.
 bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessage>& all) {
     if (!ShortNews(popup.Config) || !popup.IsDue()) return false;
+    const auto isMore = [](const ShowPopupMessage& each) {
+        return each.Config.Data->ClosesAfter <= 0 && AsksNothing(each.Config);
+    };
+    if (popup.Config.Data->ClosesAfter > 0 && std::ranges::none_of(all, isMore)) return false;  // A question stays one.
     return AsksNothing(popup.Config) || popup.Notification == NotificationType::EmployeeExpired ||
            std::ranges::count(all, popup.Notification, &ShowPopupMessage::Notification) > 1;
 }
