@@ -114,19 +114,25 @@ namespace {
 
 CardPointer CheapestPath() { return Service<ICardManager>()->GetCardByName("ground_path_sand"); }
 
-// Of one kind, as nobody likes patchwork. Null: no kind reaches so far.
-CardPointer OwnedPath(size_t pieces) {
-    const std::vector<CardPointer> cards = Service<ICardManager>()->GetUserCards();
-    const auto reaches = [pieces](const CardPointer& card) {
+// Of one kind, as nobody likes patchwork, and best of that of the path which it continues. Null: none reaches so far.
+CardPointer OwnedPath(const std::vector<Cell>& way) {
+    std::vector<CardPointer> cards = Service<ICardManager>()->GetUserCards();
+    std::erase_if(cards, [&way](const CardPointer& card) {
         const bool isPath = card->Name.starts_with("ground_path") && !CardUtils::IsPathShovel(*card);
-        return isPath && card->Count() > 0 && static_cast<size_t>(card->Count()) >= pieces;
+        return !isPath || card->Count() <= 0 || static_cast<size_t>(card->Count()) < way.size();
+    });
+    if (cards.empty()) return nullptr;
+    const PathManager& paths = *Service<IInstanceManager>()->Own().Paths;
+    const auto isContinued = [&](const CardPointer& card) {
+        return std::ranges::any_of(
+            Directions, [&](Cell side) { return paths.GetPathCardId(way.front() + side * PathSize) == card->Id; });
     };
-    const auto path = std::ranges::find_if(cards, reaches);
-    return path == cards.end() ? nullptr : *path;
+    const auto same = std::ranges::find_if(cards, isContinued);
+    return same == cards.end() ? cards.front() : *same;
 }
 
-size_t PiecesTo(const GameEntity& goal) {
-    return PathPlan(Service<IInstanceManager>()->Own()).WayTo(goal.Spatial->OccupiedCells()).size();
+std::vector<Cell> WayTo(const GameEntity& goal) {
+    return PathPlan(Service<IInstanceManager>()->Own()).WayTo(goal.Spatial->OccupiedCells());
 }
 
 bool IsMovedEasily(const GameEntity& entity) { return IsOfType(entity, GameEntityType::Decorations) || IsBin(entity); }
@@ -152,7 +158,8 @@ void BuyPath(const GameEntityPointer& goal) {
 }
 
 void LayPath(const GameEntityPointer& goal) {
-    const CardPointer path = OwnedPath(PiecesTo(*goal));
+    const std::vector<Cell> way = WayTo(*goal);
+    const CardPointer path = way.empty() ? nullptr : OwnedPath(way);
     if (!path) return OfferPath(goal);  // All has been used since.
     Service<InputManager>()->StartInputMode(std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = goal}));
 }
@@ -185,22 +192,22 @@ std::string WhyToReach(const CardPointer& goal) {
 
 PathOffer OfferFor(const GameEntityPointer& unreached) {
     const CardPointer goal = PictureOf(*unreached);
-    const size_t pieces = PiecesTo(*unreached);
-    if (const GameEntityPointer obstacle = FindObstacle(*unreached, pieces)) {
+    const std::vector<Cell> way = WayTo(*unreached);
+    if (const GameEntityPointer obstacle = FindObstacle(*unreached, way.size())) {
         const CardPointer card = Need(obstacle->GetModule<ParkObjectDataProvider>()).Card();
         return {.Content = Loca::Get("placement_in_way_of_path", {{"thing", card ? card->Translation() : ""}}),
                 .Shown = goal,
                 .Button = "placement_move_home",
                 .Accept = [=] { MoveAside(obstacle, unreached); }};
     }
-    if (pieces == 0) return {.Content = Loca::Get("placement_no_room_for_path"), .Shown = goal};
-    if (OwnedPath(pieces)) {
+    if (way.empty()) return {.Content = Loca::Get("placement_no_room_for_path"), .Shown = goal};
+    if (OwnedPath(way)) {
         return {.Content = WhyToReach(goal), .Shown = goal, .Button = "placement_lay_path", .Accept = [=] {
                     LayPath(unreached);
                 }};
     }
     const CardPointer path = CheapestPath();
-    const int missing = static_cast<int>(pieces) - path->Count();
+    const int missing = static_cast<int>(way.size()) - path->Count();
     return {.Title = Loca::Get("placement_pieces_are_missing", {{"path", path->Translation()}, {"count", missing}}),
             .Content = WhyToReach(goal),
             .Shown = goal,
@@ -216,8 +223,8 @@ bool IsOutOfReach(const GameEntity& entity) {
 }
 
 CardPointer PathTo(const GameEntity& unreached) {
-    const size_t pieces = PiecesTo(unreached);
-    return pieces == 0 || FindObstacle(unreached, pieces) ? nullptr : OwnedPath(pieces);
+    const std::vector<Cell> way = WayTo(unreached);
+    return way.empty() || FindObstacle(unreached, way.size()) ? nullptr : OwnedPath(way);
 }
 
 static int latestOffer = 0;  // Who has placed several is asked once.

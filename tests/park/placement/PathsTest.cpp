@@ -47,6 +47,23 @@ TEST_F(EmptyPark, AHomeGetsItsPathBeforeSomebodyMovesIn) {
     }
 }
 
+TEST_F(EmptyPark, AWayIsOfTheKindThatItContinues) {
+    Own({"enc_savanna_small", "ground_path_sand", "ground_path_wood"});
+    for (const char* kind : {"ground_path_wood", "ground_path_sand"}) {
+        for (const int y : {86, 84}) {
+            Place(kind, {74, y});
+            UntilAnswered();
+        }
+        Begin(MakePlacementMode(Card("enc_savanna_small"), false));
+        Hold({74, 76});
+        Confirm();
+        game.Until(kind, [&] { return IsHeld(kind); });
+        Cancel();
+        Move(Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back(), {60, 60});
+        UntilAnswered();
+    }
+}
+
 TEST_F(EmptyPark, WhoMovesInAfterThePathIsSeen) {
     Own({"enc_savanna_small", "ground_path_sand", "giraffe"});
     const auto home = MakePlacementMode(Card("enc_savanna_small"), false);
