@@ -156,6 +156,20 @@ TEST(StoryTasks, ArePraisedBeforeTheLevelThatTheyBring) {
     game.UntilShown("LevelUpNotification");
 }
 
+TEST(StoryTasks, AreNotPraisedAmongNewsThatComeWithThat) {
+    Game game;
+    game.Start();
+    game.Wait(35);
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Notify(world, world.Players().back(), NotificationType::FriendInvitationAccepted,
+                          {{"username", "Rose"}});
+    });
+    Count(game, StatisticTypes::AnimalsFed, 3);
+    Count(game, StatisticTypes::AnimalsCleaned, 2);
+    Count(game, StatisticTypes::AnimalsEntertained, 2);
+    game.UntilShown("StoryTaskDoneNotification");
+}
+
 TEST(StoryTasks, ComeWithNewLevels) {
     Game game;
     game.Start();

@@ -28,14 +28,15 @@ bool ReadsSame(const NotificationConfig& one, const NotificationConfig& other) {
 
 bool AsksNothing(const NotificationConfig& config) { return config.Buttons && config.Buttons->size() == 1; }
 
-// Questions only stand among others of their kind. That somebody of the staff has left must not wait for the end of
-// all other news: until then their work is undone.
+// Praise comes at once, and in its own words. Questions only stand among others of their kind. That somebody of the
+// staff has left must not wait for the end of all other news: until then their work is undone.
 bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessage>& all) {
-    if (!ShortNews(popup.Config) || !popup.IsDue()) return false;
+    const INotificationData& data = *popup.Config.Data;
+    if (!ShortNews(popup.Config) || !popup.IsDue() || (data.IsPraise && !data.IsWelcome())) return false;
     const auto isMore = [](const ShowPopupMessage& each) {
         return each.Config.Data->ClosesAfter <= 0 && AsksNothing(each.Config);
     };
-    if (popup.Config.Data->ClosesAfter > 0 && std::ranges::none_of(all, isMore)) return false;  // A question stays one.
+    if (data.ClosesAfter > 0 && std::ranges::none_of(all, isMore)) return false;  // A question stays one.
     return AsksNothing(popup.Config) || popup.Notification == NotificationType::EmployeeExpired ||
            std::ranges::count(all, popup.Notification, &ShowPopupMessage::Notification) > 1;
 }
