@@ -65,6 +65,9 @@ void AnimalDataProvider::PreviewGender() {
 void AnimalDataProvider::UpdateData(const Json& record) {
     const bool hasJustArrived = !IsServerKnown();
     ResidentDataProvider::UpdateData(record);
+    for (const auto& [need, action] : met) {
+        if (!action.expired()) Data().*(need->Level) = 100;  // The back end doesn't know it yet.
+    }
     ShowGender(Gender());
     HideMetNeeds();
     if (hasJustArrived) ShowNeedPins();
@@ -183,6 +186,7 @@ void AnimalDataProvider::HandleNeed(const AnimalNeed& need, int enclosureObjectI
     };
     const auto action = batches->LazyBatch.AddToMany(this, need.Action, Id(),
                                                      Json::Object({{"enclosure_object_id", enclosureObjectId}}), undo);
+    met[&need] = action;
     PlaySound(DefaultSound());
     ShowExperience(need, 100 - before, action);
 }

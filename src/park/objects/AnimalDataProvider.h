@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -97,6 +98,7 @@ private:
     std::string InventoryToolTip() const;
 
     bool hasDnaJob = false;
+    std::map<const AnimalNeed*, ExecutionBatch::Unanswered> met;  // By the player, since the game began.
 };
 
 }  // namespace Verantis::Pavilo

@@ -299,6 +299,21 @@ TEST_F(CareTest, IsAnsweredAtOnce) {
     EXPECT_LT(board.WorldBounds().High().x, 0) << "It would lie over what is being placed.";
 }
 
+TEST_F(CareTest, WhoIsFedWhileTheAnswerToTheBrushIsOnItsWayStaysFed) {
+    Start(Neglect);
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 2});
+    auto& lion = First<AnimalDataProvider>(GameEntityType::Animals, [](const auto&) { return true; });
+    const auto calls = [&] { return std::ranges::count(game.Server.Received(), "park.executeBatch"); };
+    lion.HandleNeed(AnimalNeed::Care, -1);
+    game.Until("the call", [&, sent = calls()] { return calls() > sent; });
+    lion.HandleNeed(AnimalNeed::Food, -1);
+    for (const int sent = static_cast<int>(calls()); calls() == sent; game.Step()) {
+        ASSERT_GT(lion.Data().CurrentFood, 90);
+    }
+    game.Wait(3);
+    ExpectAgreement();
+}
+
 // They have passed before what the player does then, and must not pass once more for what has just been looked after.
 TEST_F(CareTest, MayBeginBeforeTheHoursAwayAreTold) {
     Start(Neglect);
