@@ -170,6 +170,7 @@ TEST_F(NewsListTest, FollowsTheFirstBabiesAndBeginsWithTheOthers) {
         game.Tap("BreedingFinishedNotification/PopupButton");
     }
     game.UntilShown("NewsListNotification/PopupButton");
+    EXPECT_EQ(game.Read("NewsEntry/Headline"), "News from the nursery") << "without a number: each is named";
     EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Elephant calf, Zebra foal!");
     EXPECT_TRUE(game.ShowsTextWith("No baby this time: Lion, Zebra."));
     game.TapText("OK");

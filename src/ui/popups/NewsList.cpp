@@ -57,7 +57,10 @@ std::string Counted(const std::string& text, size_t count) {
     return text + (count > 1 ? " (" + std::to_string(count) + "x)" : "");
 }
 
-std::string HeadlineOf(const SameNews& news) { return Counted(news.front().Data->Title, news.size()); }
+std::string HeadlineOf(const SameNews& news) {
+    const bool namesEach = !Need(ShortNews(news.front())).Shared.Text.empty();
+    return Counted(news.front().Data->Title, namesEach ? 1 : news.size());
+}
 
 std::string TextOf(const SameNews& news) {
     const auto nameOf = [](const NotificationConfig& each) { return Need(ShortNews(each)).Shared.Name; };
