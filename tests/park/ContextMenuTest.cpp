@@ -13,11 +13,13 @@
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
+#include "park/model/ParkSimulator.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/ChargeModule.h"
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/ParkEntranceModule.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/view/EntityRenderComponent.h"
@@ -62,6 +64,21 @@ TEST_F(ContextMenuTest, ShowsWhichObjectItIsAbout) {
     EXPECT_THAT(marked(), testing::ElementsAre(next));
     game.Get<ContextMenuBase>("ContextMenuBase").Hide();
     EXPECT_THAT(marked(), testing::IsEmpty());
+}
+
+TEST_F(ContextMenuTest, TellsWhatTheGateAndTheShopsEarn) {
+    Start();
+    game.Until("the visitors",
+               [&] { return game.Service<ParkSimulator>().GetCurrentParkState().Data().ParkIncome > 0; });
+    const auto entities = Park().GetEntities();
+    const auto gate =
+        std::ranges::find_if(entities, [](const auto& each) { return each->template HasModule<ParkEntranceModule>(); });
+    const auto sells = [](const BuildingDataProvider& shop) { return shop.Template().Income > 0; };
+    for (const GameEntity* earner :
+         {gate->get(), First<BuildingDataProvider>(GameEntityType::Buildings, sells).GetEntity().get()}) {
+        Open(earner);
+        EXPECT_TRUE(game.ShowsTextWith(" coins a minute"));
+    }
 }
 
 TEST_F(ContextMenuTest, OpensWhereverAnEnclosureIsTapped) {

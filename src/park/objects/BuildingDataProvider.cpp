@@ -13,6 +13,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/ParkAnswers.h"
+#include "park/model/ParkSimulator.h"
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/ObjectRewards.h"
 #include "store/IPaymentManager.h"
@@ -257,6 +258,14 @@ ContextMenuButtonConfig BuildingDataProvider::WindowButton(const char* icon, con
 float BuildingDataProvider::LeastToCollect() const {
     constexpr float Most = 5;
     return std::min(EnoughToCollect * Template().Income, Most);
+}
+
+std::string BuildingDataProvider::GetName() const {
+    const std::string name = KindDataProvider::GetName();
+    const Service<ParkSimulator> park;
+    if (!park || !Earns() || Data().UnderConstruction()) return name;
+    const ParkState& state = park->GetCurrentParkState();
+    return state.GetBuildingCoverage(Type()) > 0 ? NameWithIncome(name, state.IncomeOf(Template())) : name;
 }
 
 std::vector<ContextMenuButtonConfig> BuildingDataProvider::GetButtonConfig() {

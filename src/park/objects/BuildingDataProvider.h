@@ -41,6 +41,7 @@ public:
     Cell GetJobDirection(Cell from) const override { return DirectionTo(*Owner, from); }
     void AdvanceSimulation(const ParkState& state) override;
     void UpdateSimulation() override;
+    std::string GetName() const override;  // In its menu.
     std::vector<ContextMenuButtonConfig> GetButtonConfig() override;
     std::vector<ContextMenuBaseButtonConfig> GetBaseButtonConfigs() override;
     std::vector<FriendTask> GetPotentialFriendJobs() override;

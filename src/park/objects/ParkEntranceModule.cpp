@@ -15,6 +15,7 @@
 #include "park/model/ModuleOf.h"
 #include "park/model/ParkAnswers.h"
 #include "park/model/ParkMessages.h"
+#include "park/model/ParkSimulator.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/ObjectRewards.h"
 #include "park/view/menu/ContextMenuBase.h"
@@ -105,7 +106,8 @@ std::vector<ContextMenuBaseButtonConfig> ParkEntranceModule::GetBaseButtonConfig
 
 std::string ParkEntranceModule::GetName() const {
     const auto* user = Service<IUserManager>()->User();
-    return Loca::Get("zoo_default_name", {{"username", user ? WithoutMarkup(user->Username()) : ""}});
+    const std::string name = Loca::Get("zoo_default_name", {{"username", user ? WithoutMarkup(user->Username()) : ""}});
+    return NameWithIncome(name, Service<ParkSimulator>()->GetCurrentParkState().Data().ParkIncome);
 }
 
 // --- The screen

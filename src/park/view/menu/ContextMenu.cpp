@@ -1,5 +1,9 @@
 #include "park/view/menu/ContextMenu.h"
 
+#include <cmath>
+
+#include "core/ILocalization.h"
+
 namespace Verantis::Pavilo {
 
 std::vector<ContextMenuBaseButtonConfig> BaseButtonsOf(const std::string& kind) {
@@ -15,6 +19,11 @@ std::vector<ContextMenuBaseButtonConfig> OnlyRemoval(std::vector<ContextMenuBase
         button.Hide = button.Type != ContextMenuBaseButtonConfig::BaseButtonType::Remove;
     }
     return buttons;
+}
+
+std::string NameWithIncome(const std::string& name, float coins) {
+    const float shown = coins < 10 ? std::round(coins * 10) / 10 : std::round(coins);
+    return shown > 0 ? name + "\n" + Loca::Get("label_income", {{"amount", shown}}) : name;
 }
 
 }  // namespace Verantis::Pavilo

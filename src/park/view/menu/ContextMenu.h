@@ -45,6 +45,9 @@ std::vector<ContextMenuBaseButtonConfig> BaseButtonsOf(const std::string& kind);
 // Of what lives in a tank: there is no place in the park to move it to.
 std::vector<ContextMenuBaseButtonConfig> OnlyRemoval(std::vector<ContextMenuBaseButtonConfig> buttons);
 
+// With what it earns in a minute; nothing for 0.
+std::string NameWithIncome(const std::string& name, float coins);
+
 class IContextMenuButtonProvider {
 public:
     virtual ~IContextMenuButtonProvider() = default;
