@@ -145,6 +145,7 @@ TEST_F(FriendMailTest, EachLetterIsToldOnce) {
     game.Until("the letter", [&] { return game.ShowsText("For the afternoon"); });
     Receive("For the morning");
     game.Restart();
+    game.Service<IUserManager>().User()->UsernameValidated = true;
     game.Until("the next letter", [&] { return game.ShowsText("For the morning"); });
     game.TapText("Have a look");
     game.UntilShown("ReadMessage");
@@ -275,6 +276,20 @@ TEST_F(FriendMailTest, TheBannerOfALetterOpensIt) {
     game.TapText("Have a look");
     game.UntilShown("ReadMessage");
     game.Expect("ReadContent", "We have a baby lion!");
+}
+
+TEST_F(FriendMailTest, ALetterStaysClosedBelowTheQuestionForAName) {
+    game.Service<IUserManager>().User()->UsernameValidated = false;
+    Receive("Good news");
+    game.Service<IFriendsManager>().CountUnreadMessages();
+    game.Until("the banner", [&] { return game.ShowsText("A letter from Lena"); });
+    game.TapText("Have a look");
+    game.UntilShown("ChangeUserNameNotification");
+    game.Wait(2);
+    EXPECT_FALSE(game.Shows("ReadMessage"));
+    game.Type("ChangeUserNameNotification/Input", "Grace");
+    game.Tap("ChangeUserNameNotification/PopupButton");
+    game.UntilShown("ReadMessage");
 }
 
 // A back end may send all of them at once.

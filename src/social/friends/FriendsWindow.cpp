@@ -118,10 +118,16 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
     ShowWanted(message.Friends);
 }
 
+// Not below the question for the player's name.
+void FriendsWindow::ReadWantedLetter() {
+    if (!WindowAction || !Service<IUserManager>()->User()->UsernameValidated) return;
+    if (const int letter = std::exchange(WindowAction->Letter, 0)) messages->Read(letter);
+}
+
 // Where the player has been sent to.
 void FriendsWindow::ShowWanted(const std::vector<FriendPointer>& all) {
     if (!WindowAction) return;
-    if (const int letter = std::exchange(WindowAction->Letter, 0)) messages->Read(letter);
+    ReadWantedLetter();
     using Friend = FriendsWindowAction::Friend;
     const Friend wanted = std::exchange(WindowAction->Shown, Friend::None);
     if (wanted == Friend::Missing) return friends.JumpToPage(friends.PageCount() - 1);
@@ -239,6 +245,7 @@ void FriendsWindow::CloseWithoutName() {
 
 void FriendsWindow::OnNameChanged(const UserNameChangedMessage& message) {
     bus->Publish(TellNameChange(this, message.Response, [this](auto&) { CloseWithoutName(); }));
+    ReadWantedLetter();
     ShowFriendFeature();
 }
 

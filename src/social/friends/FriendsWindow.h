@@ -53,6 +53,7 @@ private:
     void ShowPriceOfHelp();
     void OnCompleteAllJobs();
 
+    void ReadWantedLetter();
     void OnNameChanged(const UserNameChangedMessage& message);
     void CloseWithoutName();
     void ShowFriendFeature();
