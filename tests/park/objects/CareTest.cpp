@@ -563,9 +563,9 @@ TEST_P(AnyRefusal, IsToldAndCostsNothingElse) {
     game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
     ExpectAgreement();
     EXPECT_EQ(fodder()->Count(), 4);
-    for (const auto& [pins, pin] : Pins()) {
+    for (const auto& [pins, pin] : Pins()) {  // Some lead to those who wait inside.
         const bool leadsOn = pin == EnclosureBuildingDataProvider::Pin || pin == ContextMenuIcons::Museum ||
-                             pin == ContextMenuIcons::Breeding;  // To those who wait inside.
+                             pin == ContextMenuIcons::Breeding || pin == ContextMenuIcons::Administration;
         if (leadsOn) continue;
         ADD_FAILURE() << pins->Owner->Renderer->SpriteName << " " << pin;
     }

@@ -142,6 +142,7 @@ TEST_F(EmptyPark, ANewHomeAndItsPathLeaveTheOthersRoomToGrow) {
 }
 
 TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
+    Own({"enc_savanna_small", "lion", "ground_path_sand"});
     const Rectangle2D area = Park().Park->ParkData().Area();
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X + 3, area.Y + 3});  // Beside the paths' raster.
     const auto hears = [this] { return game.ShowsTextWith("Only a path is missing"); };

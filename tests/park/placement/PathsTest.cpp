@@ -208,6 +208,7 @@ TEST_F(EmptyPark, APathGoesOnAtItsEndRatherThanAtABend) {
 }
 
 TEST_F(EmptyPark, TheRestOfAPathIsOfferedToWhoHasGoneOn) {
+    Own({"enc_savanna_small", "ground_path_sand", "tree_oak"});
     Place("enc_savanna_small", {74, 72});
     game.Until("its path", [this] { return IsHeld("ground_path_sand"); });
     game.Wait(1);
