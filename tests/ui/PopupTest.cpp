@@ -627,6 +627,18 @@ TEST_F(PopupTest, AnOfferWaitsForWhoeverThinksAboutItButNotForWhoGoesOn) {
     }
 }
 
+TEST_F(PopupTest, NoOfferComesWhereTheButtonOfAnotherHasJustBeen) {
+    Wait(40);
+    bus->Publish(InvitingBanner(&services, {.Title = "first"}, [] {}));
+    bus->Publish(InvitingBanner(&services, {.Title = "second"}, [] {}));
+    Wait(1);
+    for (int tenth = 0; tenth < 300 && Shown() != ""; ++tenth) Wait(0.1);
+    Wait(4);
+    EXPECT_EQ(Shown(), "");
+    Wait(2);
+    EXPECT_EQ(Shown(), "second");
+}
+
 TEST_F(PopupTest, PraiseThatNobodyExpectsIsLeftTimeToBeRead) {
     Wait(40);
     const std::string lines(90, 'x');

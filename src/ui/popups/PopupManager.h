@@ -126,6 +126,7 @@ private:
     bool inOwnPark = true;
     bool hasReadNews = false;  // Since the player came, in a popup.
     PopupPriority lastPriority{};
+    bool hasInvited = false;  // The last one, to open something.
     // On the real-time clock:
     double arrivedAt = LongAgo;     // In the game.
     double leftAt = LongAgo;        // For another one, maybe.

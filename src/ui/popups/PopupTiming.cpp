@@ -108,7 +108,9 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
 bool PopupManager::HasPause(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (data.IsNews()) return HasPauseForNews(request);
-    if (data.IsOffer()) return RealTime() >= closedAt + (bannerReadAt == closedAt ? BetweenBanners : UntilPraise);
+    const double afterBanner =
+        hasInvited ? AfterBanner : BetweenBanners;  // The next button would be at the same place.
+    if (data.IsOffer()) return RealTime() >= closedAt + (bannerReadAt == closedAt ? afterBanner : UntilPraise);
     if (IsBanner(request))
         return IsFresh(request) || RealTime() >= bannerReadAt + (data.CanWait ? AfterBanner : BetweenBanners);
     return IsNext(request) ||
