@@ -295,6 +295,7 @@ JsonObject ParkRecord(const JsonObject& park, int64_t owner) {
     record["id"] = record["user_id"] = owner;
     record["is_initialized"] = true;
     record["park_data_version"] = 1;
+    record["simulated_until"] = Member(park, "simulated_at");
     return record;
 }
 

@@ -129,6 +129,21 @@ TEST_F(ParkLifeTest, ALongAbsenceIsAsLongForBothSides) {
     }
 }
 
+TEST_F(ParkLifeTest, TillsHoldFromTheFirstMinuteWhatTheBackEndBooks) {
+    Start([](JsonObject& park, DevServer::World& world) { park["simulated_at"] = world.Now() - 5; });
+    game.Until("a simulation",
+               [&] { return std::ranges::count(game.Server.Received(), "park.getParkSimulation") > 0; });
+    game.Wait(1);
+    std::map<int64_t, double> tills;
+    const JsonObject player = ReadPlayer(game.Server);
+    for (const auto& building : player.at("park").at("buildings").as_array()) {
+        tills[DevServer::Whole(building.as_object(), "id")] = DevServer::Number(building.as_object(), "money");
+    }
+    for (const auto* building : Park().GetModules<BuildingDataProvider>(GameEntityType::Buildings)) {
+        EXPECT_NEAR(building->Data().Money, tills.at(building->Id()), 0.01) << building->Id();
+    }
+}
+
 TEST_F(ParkLifeTest, BuildingsThatWillBeFinishedCallThePlayerBack) {
     Start([](JsonObject& park, DevServer::World& world) {
         park.at("buildings").as_array().front().as_object()["completion_time"] = world.Now() + 7200;

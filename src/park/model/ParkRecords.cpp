@@ -88,6 +88,7 @@ void VOPark::Fields(JsonFields& json) {
     VOParkObject::Fields(json);
     json("cell_width", CellWidth)("cell_height", CellHeight)("user_id", UserId);
     json("money", Money)("expansions", Expansions)("waste", Waste)("name", Name);
+    json("simulated_until", SimulatedUntil);
 }
 
 }  // namespace Verantis::Pavilo

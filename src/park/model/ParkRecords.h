@@ -147,6 +147,7 @@ struct VOPark : VOParkObject {
     int Expansions = 0;
     float Waste = 0;  // Litter that lay in the park when it was loaded.
     std::string Name;
+    int64_t SimulatedUntil = 0;  // In seconds of the back end's clock; 0: it doesn't say.
 
     Rectangle2D Area() const { return {CellX, CellY, CellWidth, CellHeight}; }
     void Fields(JsonFields& json) override;

@@ -28,7 +28,7 @@ ParkSimulator::ParkSimulator(IMessageBus* bus, ParkService* parkService, IInstan
     : InitializableService(bus), parkService(parkService), instanceManager(instanceManager), batches(batches) {
     instanceManager->Own().Park->Answered.Connect(this, [this] {
         simulatedUntil = RealTime();
-        backEndSimulatedUntil = 0;
+        backEndSimulatedUntil = this->instanceManager->Own().Park->ParkData().SimulatedUntil;
     });
 }
 
