@@ -123,6 +123,28 @@ TEST(StoryTasks, ArePraisedInAWindowAlsoAfterALevelThatWaitedLonger) {
     game.UntilShown("StoryTaskDoneNotification");
 }
 
+TEST(StoryTasks, ArePraisedBeforeTheLevelOfTheSameDeed) {
+    Game game;
+    game.Start();
+    game.Wait(15);
+    Count(game, StatisticTypes::AnimalsFed, 3);
+    Count(game, StatisticTypes::AnimalsCleaned, 2);
+    game.Wait(3);
+    game.Server.AddFault(
+        {.Kind = DevServer::FaultKind::Delay, .Call = "tasks.evaluateUserStorySubTask", .Seconds = 0.7});
+    Engine::Input::Current()->KeyDown(Engine::Key::Space);
+    game.Step(1);
+    Engine::Input::NoteDeed();
+    Object sender;
+    game.Service<IMessageBus>().Publish(
+        Popup(&sender, {.Title = "level", .Priority = PopupPriority::PriorityLevelup, .IsPraise = true}));
+    Count(game, StatisticTypes::AnimalsEntertained, 2);
+    game.UntilShown("StoryTaskDoneNotification");
+    EXPECT_FALSE(game.ShowsText("level"));
+    game.ClosePopup();
+    game.Until("the level", [&] { return game.ShowsText("level"); });
+}
+
 TEST(StoryTasks, ArePraisedBeforeWhatTheyBringAlsoWhenTheHandsGetFree) {
     Game game;
     game.Start();

@@ -21,6 +21,7 @@
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -134,6 +135,11 @@ void StoryTaskManager::AddNewTasks(const Json& newTasks) {
 void StoryTaskManager::Evaluate(VOUserStorySubTask& task) {
     if (task.WasFullfilled || task.SubTaskDone || std::exchange(task.Evaluating, true)) return;
     service->evaluateUserStorySubTask(ProtocolNumber, task.Id);
+    const bool isLast = std::ranges::none_of(userSubTasks, [&task](const UserStorySubTaskPointer& other) {
+        return other.get() != &task && other->StorySubTask->StoryTask == task.StorySubTask->StoryTask &&
+               !other->SubTaskDone && !other->Evaluating;
+    });
+    if (auto* popups = PopupManager::Instance(); popups && isLast) popups->AwaitTask();
 }
 
 // The next step of a task asks again. But the answer may have got lost when the task was done already.

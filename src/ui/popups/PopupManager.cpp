@@ -184,6 +184,11 @@ void PopupManager::KeepClear(const Widget& place) {
     HasBannerFor(TimeToTakeIn()) ? OpenPopup()->CloseInstant() : PutBack();
 }
 
+void PopupManager::AwaitTask() {
+    constexpr double LongestCheck = 1.5;  // Of the back end.
+    taskExpectedUntil = RealTime() + LongestCheck;
+}
+
 // --- The queue
 
 void PopupManager::Request(const ShowPopupMessage& message) {
@@ -193,6 +198,7 @@ void PopupManager::Request(const ShowPopupMessage& message) {
     if (!inOwnPark && answersTap) data.ShowInForeignPark = true;
     // The player has opened what was about to be announced.
     if (!data.IsNews()) std::erase_if(queue, [&](const auto& news) { return ShowsSame(news, message); });
+    if (data.Priority == PopupPriority::PriorityTasks) taskExpectedUntil = LongAgo;
     queue.push_back(message);
     queue.back().DueTime = std::max(message.DueTime, RealTime());
     queue.back().FollowsDeed = RealTime() < Need(Input::Current()).LastDeed() + LongestAnswer;

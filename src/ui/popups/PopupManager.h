@@ -27,6 +27,7 @@ public:
     bool IsOverlayShown() const;
     // News and what closes by itself wait until the player has seen what happens on the screen.
     void LetWatch(double seconds) { player.LetWatch(seconds); }
+    void AwaitTask();                     // It has just been done, and may have brought a level, which is told later.
     void PutOff(PopupPriority priority);  // The open one, that was closed without the answer that it needs.
     void PutBannerAside();                // For something else at the upper edge.
     bool FollowsBanner() const;           // The next tap may still be meant for that one.
@@ -136,6 +137,7 @@ private:
     double bannerReadAt = LongAgo;
     double bannerLeftAt = LongAgo;  // That took the taps at its place.
     double windowOpenedAt = LongAgo;
+    double taskExpectedUntil = LongAgo;
     double quietUntil = LongAgo;  // The player has just read something.
 };
 

@@ -192,7 +192,8 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
     if (!data.IsPraise) return false;
     const bool isOfLevel =
         data.Priority == PopupPriority::PriorityLevelup || data.Priority == PopupPriority::PriorityLevelupCardselect;
-    const bool isCauseOnItsWay = isOfLevel && !praise.FollowsDeed && praise.Delay() > -Moment;
+    const bool mayHaveOtherCause = !praise.FollowsDeed && praise.Delay() > -Moment;
+    const bool isCauseOnItsWay = isOfLevel && (mayHaveOtherCause || RealTime() < taskExpectedUntil);
     const bool areNewsOnTheirWay = RealTime() < arrivedAt + UntilNews;
     return isCauseOnItsWay || areNewsOnTheirWay || OpenPopupHoldsBack(praise) ||
            std::ranges::any_of(queue, [&](const auto& other) { return HoldsBack(other, praise); });
