@@ -96,7 +96,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     const CardPointer clown = game.Service<ICardManager>().GetCardByName("npc_clown");
     clown->SetCount(1);
     game.Tap("ButtonPlace");
-    game.Expect("StandardNotification/TextLabel", "This card waits at the bottom of your zoo. Tap it there.");
+    game.Expect("StandardNotification/TextLabel", "You use this card in your zoo: tap it in the row at the bottom.");
     game.ClosePopup();
     game.Type("SearchField", "BENC");
     game.Expect("CardSelection/Title", "Bench");

@@ -171,8 +171,8 @@ TEST_F(NewsListTest, FollowsTheFirstBabiesAndBeginsWithTheOthers) {
     }
     game.UntilShown("NewsListNotification/PopupButton");
     EXPECT_EQ(game.Read("NewsEntry/Headline"), "News from the nursery") << "without a number: each is named";
-    EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Elephant calf, Zebra foal!");
-    EXPECT_TRUE(game.ShowsTextWith("No baby this time: Lion, Zebra."));
+    EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Elephant calf and Zebra foal!");
+    EXPECT_TRUE(game.ShowsTextWith("No baby this time: Lion and Zebra."));
     game.TapText("OK");
     game.Until("all to be read", [&] { return Unread().empty(); });
     game.Wait(30);

@@ -62,6 +62,13 @@ std::string HeadlineOf(const SameNews& news) {
     return Counted(news.front().Data->Title, namesEach ? 1 : news.size());
 }
 
+std::string Enumerated(std::vector<std::string> names) {
+    if (names.size() < 2) return Join(names, ", ");
+    const std::string last = names.back();
+    names.pop_back();
+    return Loca::Get("news_list_names", {{"names", Join(names, ", ")}, {"last", last}});
+}
+
 std::string TextOf(const SameNews& news) {
     const auto nameOf = [](const NotificationConfig& each) { return Need(ShortNews(each)).Shared.Name; };
     std::vector<std::string> names;
@@ -71,7 +78,7 @@ std::string TextOf(const SameNews& news) {
     }
     const BackendNotificationData& first = Need(ShortNews(news.front()));
     const bool areSeveral = news.size() > 1 && !first.Shared.Text.empty();
-    return areSeveral ? Loca::Get(first.Shared.Text, {{"names", Join(names, ", ")}}) : first.InShort;
+    return areSeveral ? Loca::Get(first.Shared.Text, {{"names", Enumerated(names)}}) : first.InShort;
 }
 
 // Who asked something leads to where all of them are answered: "All staff".

@@ -381,7 +381,7 @@ void PopupManager::CloseCurrentPopup() {
         // The morning's news wait, however long the player looks at a baby.
         if (closed->Request.Config.Data->IsWelcome()) arrivedAt += closedAt - shownAt;
         lastPriority = closed->Request.Config.Data->Priority;
-        hasInvited = closed->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen;
+        hasInvited = isNews || closed->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen;
         quietUntil = closedAt + (isNews ? AfterNews : AfterPopup);
         if (closed->Popup) NoteEndOf(*closed->Popup, isNews);
         const auto field = std::exchange(leftField, {});

@@ -127,7 +127,7 @@ private:
     bool inOwnPark = true;
     bool hasReadNews = false;  // Since the player came, in a popup.
     PopupPriority lastPriority{};
-    bool hasInvited = false;  // The last one, to open something.
+    bool hasInvited = false;  // The last one, to tap its button.
     // On the real-time clock:
     double arrivedAt = LongAgo;     // In the game.
     double leftAt = LongAgo;        // For another one, maybe.
