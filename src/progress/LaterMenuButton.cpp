@@ -10,6 +10,7 @@
 #include "ui/hud/LoadingScreenMessages.h"
 #include "ui/parts/FirstTaps.h"
 #include "ui/popups/Announcements.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -19,15 +20,14 @@ static constexpr const char* New = "new";
 
 void LaterMenuButton::Bind(Bindings& bind) {
     bind("NewSign", newSign);
-    bind.Setting("level", level).Setting("constant", constant).Setting("calls", calls);
+    bind.Setting("level", level).Setting("constant", constant).Setting("calls", calls).Setting("window", window);
 }
 
 void LaterMenuButton::OnAwake() {
-    for (Button* button : Host().GetAllBelow<Button>(true)) {
-        button->Clicked.Connect(this, [this] {
-            if (newSign->Shown()) SetIsNew(false);
-        });
-    }
+    for (Button* button : Host().GetAllBelow<Button>(true)) button->Clicked.Connect(this, [this] { NoteUse(); });
+    bus->Subscribe<WindowOpenedMessage>(this, [this](const WindowOpenedMessage& opened) {
+        if (opened.WindowType.Name() == window) NoteUse();  // Other things lead there, too.
+    });
     Host().SetActive(false);
     // The animals are there by then.
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
@@ -43,6 +43,10 @@ void LaterMenuButton::OnAwake() {
     });
     bus->Subscribe<XpChanged>(this, &LaterMenuButton::OnProgress);
     bus->Subscribe<LevelUp>(this, &LaterMenuButton::OnProgress);
+}
+
+void LaterMenuButton::NoteUse() {
+    if (newSign->Shown()) SetIsNew(false);
 }
 
 // Whoever hasn't tapped it yet finds the sign the next day, too.

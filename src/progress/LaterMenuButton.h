@@ -5,9 +5,9 @@
 namespace Verantis::Pavilo {
 
 // A part of the menu that new players don't need yet. It appears with a level, and says that it is new until somebody
-// taps it; whoever has a large zoo already finds everything there:
+// taps it or opens its window; whoever has a large zoo already finds everything there:
 //
-//     <LaterMenuButton level="3"><MenuButton … /></LaterMenuButton>
+//     <LaterMenuButton level="3" window="FriendsWindow"><MenuButton … /></LaterMenuButton>
 //     <LaterMenuButton constant="guild_min_level">…
 //     <LaterMenuButton level="4" calls="false">…  says nothing: most of what it leads to comes later still.
 class LaterMenuButton : public ViewModelBehavior {
@@ -19,6 +19,7 @@ protected:
 
 private:
     void OnProgress();
+    void NoteUse();
     void SetIsNew(bool value);
     std::string Setting() const;
     bool IsUseful() const;
@@ -28,6 +29,7 @@ private:
     int level = 1;
     bool calls = true;
     std::string constant;  // A level that the back end knows, in place of that one.
+    std::string window;
 };
 
 }  // namespace Verantis::Pavilo

@@ -6,6 +6,7 @@
 #include "devserver/calls/Level.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
+#include "ui/OpenView.h"
 
 using namespace Verantis;
 
@@ -17,7 +18,8 @@ TEST(LaterMenuButtons, AppearWithTheirLevelAndSayThatTheyAreNew) {
     EXPECT_FALSE(game.ShowsText("Guild"));
     SetExperience(game.Server, DevServer::ExperienceOf(3));
     game.Service<Core::IUserLevelProvider>().RefreshLevel();
-    game.TapText("Friends");
+    game.Until("the button", [&] { return game.ShowsText("Friends"); });
+    Core::OpenView(game.Service<Core::IMessageBus>(), "FriendsWindow");  // As news do.
     game.UntilShown("FriendsWindow");
     EXPECT_FALSE(game.ShowsText("Guild"));
     EXPECT_TRUE(game.ShowsText("New!")) << "nobody has tapped the cards";
