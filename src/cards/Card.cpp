@@ -11,6 +11,7 @@
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "events/ISeasonEventManager.h"
 #include "park/definitions/IFactoryManager.h"
@@ -149,6 +150,8 @@ int VOCard::ReleaseXp() const { return static_cast<int>(Price.SellPrice / Releas
 
 std::string VOCard::Translation() const {
     if (Name.empty()) return "";
+    if (Type == CardType::Money)
+        return Loca::Get(Name + "_name", {{"coins", StringUtils::FormatNumber(Price.SellPrice)}});
     const std::string& name = Loca::Get(Name + "_name");
     return RedeemCardId ? Loca::Get("part_name", {{"name", name}}) : name;
 }

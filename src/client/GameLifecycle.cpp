@@ -178,15 +178,16 @@ static bool ComeHome() {
     return visit;
 }
 
-// When it is worth coming back: the next of all that the zoo works on.
+// When it is worth coming back: the next of all that the zoo works on, and tomorrow.
 static std::string Promise() {
     double next = std::numeric_limits<double>::max();
-    std::string text = Loca::Get("quit_promise_daily");
+    std::string text;
     const auto offer = [&](double seconds, const char* key, const Pavilo::CardPointer& animal = nullptr) {
         if (seconds >= next) return;
         next = seconds;
-        text = Loca::Get(
-            key, {{"time", DateUtils::TimeSpanString(seconds)}, {"animal", animal ? animal->Translation() : ""}});
+        text = Loca::Get(key, {{"time", DateUtils::TimeSpanString(seconds)},
+                               {"animal", animal ? animal->Translation() : ""}}) +
+               "\n";
     };
     for (const auto& breeding : Service<Pavilo::IBreedingManager>()->GetAllBreedingsInProcess()) {
         offer(breeding.SecondsLeft(), "quit_promise_breeding", breeding.BreedingCard());
@@ -201,7 +202,7 @@ static std::string Promise() {
     for (const auto* building : Service<Pavilo::IInstanceManager>()->Own().Park->GetAllBuildingsUnderConstruction()) {
         offer(building->CompletionTime->Remaining(), "quit_promise_building");
     }
-    return "\n\n" + text;
+    return "\n\n" + text + Loca::Get("quit_promise_daily");
 }
 
 // Closes what lies on top, lets go of what is being placed, or ends a visit. False: there is nothing like that.
