@@ -49,6 +49,13 @@ std::string ContentOf(Request& request, const Calendar& calendar, int64_t number
     return std::string(Coins) + std::to_string(ofEachLevel * Level(request));
 }
 
+// By what it brings, and still a bargain.
+int64_t PriceOfLateDoor(Request& request, const Calendar& calendar, int64_t number) {
+    const std::string content = Text(calendar.Contents().at(static_cast<size_t>(number)));
+    const std::string kind = content.starts_with("booster") ? content : content.substr(0, content.find(':'));
+    return Whole(request.World.Data("season-events").at("late_door_diamonds").at(kind));
+}
+
 // In a wall of five columns, whose last place of the first row stays empty. The days are mixed.
 void Place(JsonObject& door, int64_t number, int64_t count) {
     constexpr int64_t Columns = 5;
@@ -75,7 +82,9 @@ JsonObject DoorAnswer(Request& request, const Calendar& calendar, int64_t number
                                : day > today        ? "closed"
                                                     : "openable"},
                     {"type_default", freeTime}};
-    if (day < today) door["open_price"] = {{"price", calendar.Data.at("diamonds")}, {"currency", "premium"}};
+    if (day < today) {
+        door["open_price"] = {{"price", PriceOfLateDoor(request, calendar, number)}, {"currency", "premium"}};
+    }
     Place(door, number, static_cast<int64_t>(calendar.Contents().size()));
     return door;
 }
@@ -99,7 +108,7 @@ JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
     const int64_t number = calendar ? day - calendar->Start / SecondsOfDay : -1;
     if (number < 0 || day > today || IsOpen(request, day)) RefusePurchase("This door can't be opened.");
     if (day < today && !priceUsed) RefusePurchase("The day of this door is over.");
-    if (day < today) Pay(request, Currency::Premium, Whole(calendar->Data, "diamonds"));
+    if (day < today) Pay(request, Currency::Premium, PriceOfLateDoor(request, *calendar, number));
     Opened(request).push_back(day);
     GiveRewards(request, ContentOf(request, *calendar, number));
     return Bought(request, JsonObject{{"calendar", CalendarAnswer(request, *calendar)}});

@@ -308,7 +308,7 @@ TEST_F(SeasonTest, TheSaleHasACardEachDay) {
 TEST_F(SeasonTest, ADoorOpensOnItsDayAndLaterForDiamonds) {
     SetDate("2027-12-05T12:00:00");
     player.LogIn();
-    GiveMoney(0, 3);
+    GiveMoney(0, 5);
     const int64_t today = Whole(Call("getCalendarEvents").at(0).at("id")) + 4;
     const auto result = [&](int64_t day, bool paid) { return Call("openCalendarEntry", {day, paid}).at("result"); };
     EXPECT_EQ(result(today, false), 0);

@@ -6,6 +6,7 @@
 #include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "core/Launch.h"
+#include "core/StringUtils.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/data/Text.h"
 #include "engine/scene/Tween.h"
@@ -234,6 +235,11 @@ void CalendarEventPopup::OnDoorAnswered(const CalendarDoorMessage& message) {
     if (openingId != 0 && message.EntryId == openingId) Start(ShowContent(message.Content));
 }
 
+static std::string NameOf(const VOSeasonEventReward& content) {
+    if (content.Type != RewardType::Money) return content.Name();
+    return StringUtils::FormatNumber(content.Value) + " " + Loca::Get("currency_default");
+}
+
 // After the player has seen the door go.
 Task CalendarEventPopup::ShowContent(std::optional<VOSeasonEventReward> content) {
     co_await Seconds(0.6);
@@ -241,7 +247,7 @@ Task CalendarEventPopup::ShowContent(std::optional<VOSeasonEventReward> content)
     const VOCalendarEntry* entry = calendar->Find(openingId);
     const TextTokens tokens{{"door", entry ? calendar->NameOf(*entry) : ""}};
     const std::string text = Loca::Get(content ? "popup_calendar_door_opened_text" : "calendar_door_failed", tokens);
-    rewardText->SetText(content ? text + " " + content->Name() : text);
+    rewardText->SetText(content ? text + " " + NameOf(*content) : text);
     reward->Host().SetActive(content.has_value());
     if (content) reward->SetData(content->AsReward());
     rewardPopup->SetActive(true);
