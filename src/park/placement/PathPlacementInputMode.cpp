@@ -177,9 +177,13 @@ void PathPlacementInputMode::SetDown(bool down, Cell) {
 void PathPlacementInputMode::ShowReason() {
     const bool isLittered =
         std::ranges::any_of(ObjectsOn(OwnPark(), block.Cells()), &GameEntity::HasModule<TrashModule>);
-    const std::string reason = valid        ? "placement_path_is_like_that"
-                               : isLittered ? "placement_litter"
-                                            : NotPlacableReason::PlaceOccupied.Display;
+    const bool isTooNarrow = std::ranges::any_of(block.Cells(), [](Cell cell) {
+        return IsFreeForPath(OwnPark(), {cell.X, cell.Y, 1, 1});
+    });
+    const std::string reason = valid         ? "placement_path_is_like_that"
+                               : isLittered  ? "placement_litter"
+                               : isTooNarrow ? "placement_path_too_narrow"
+                                             : NotPlacableReason::PlaceOccupied.Display;
     SayWhyNot(reason, *block.begin());
 }
 
