@@ -719,6 +719,17 @@ TEST_F(PopupTest, AGoalAndTheTrophyForItMakeOneBanner) {
     EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(PopupTest, PraiseThatHasHadToWaitComesTogether) {
+    Wait(3);  // In the game.
+    PopupManager::Instance()->LetWatch(6);
+    for (const char* task : {"feed", "brush"}) {
+        bus->Publish(PraiseBanner(&services, {.Title = task, .Content = task, .InShort = task}));
+        Wait(4);
+    }
+    const auto* banner = Find("BannerNotification")->Get<BannerNotification>();
+    EXPECT_EQ(Need(Need(banner).GetData()).Content, "feed\nbrush");
+}
+
 TEST_F(PopupTest, ALevelLetsThePlayerReadWhatHasBroughtIt) {
     Wait(3);  // In the game.
     const ShowPopupMessage level = Popup("level", {}, PopupPriority::PriorityLevelup);

@@ -256,16 +256,16 @@ void PopupManager::JoinNews() {
     queue.insert(queue.end(), news.begin(), news.end());
 }
 
-// What one deed has brought makes one banner.
+// What one deed has brought makes one banner, together with all that has been reached while others stood.
 void PopupManager::JoinPraise() {
     if (!ShowsSmallPraise()) return;
     const ShowPopupMessage& first = active->Request;
     std::erase_if(queue, [&first](const ShowPopupMessage& other) {
         const INotificationData& data = *other.Config.Data;
-        const bool isOfSameDeed =
-            IsSmallPraise(data) && !data.InShort.empty() && std::abs(other.DueTime - first.DueTime) < LongestAnswer;
-        if (isOfSameDeed) AddToPraise(*first.Config.Data, data);
-        return isOfSameDeed;
+        const bool isOfSameDeed = std::abs(other.DueTime - first.DueTime) < LongestAnswer;
+        const bool joins = IsSmallPraise(data) && !data.InShort.empty() && (isOfSameDeed || other.IsDue());
+        if (joins) AddToPraise(*first.Config.Data, data);
+        return joins;
     });
 }
 
