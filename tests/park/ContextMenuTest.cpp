@@ -268,6 +268,10 @@ TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
     game.Wait(1);
     game.TapAt(wall);
     EXPECT_TRUE(menu.IsOpen());
+    const auto& button = Need(menu.Host().GetBelow<Engine::Button>());
+    EXPECT_FALSE(button.HitBox) << "The next tap of the row is for a sign that the menu covers.";
+    game.Wait(1);
+    EXPECT_TRUE(button.HitBox);
 }
 
 TEST_F(ContextMenuTest, WhatWasBuiltOvernightIsToldInTheMorning) {

@@ -8,6 +8,7 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "tests/park/view/ParkScene.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 namespace {
@@ -73,8 +74,11 @@ TEST_F(PinLayerTest, ARowOfTapsOpensAWindowOnlyWhereItIsMeant) {
         scene.Step(30 * second);
         EXPECT_FALSE(Hits(station, 0.9F)) << "The finger was for somebody beside it.";
     }
+    int shields = 0;
+    bus.Subscribe<Core::ShieldTapsMessage>(&layer, [&](const auto&) { ++shields; });
     EXPECT_TRUE(Hits(station, 0));
     EXPECT_TRUE(station.VisiblePins().empty());
+    EXPECT_EQ(shields, 1) << "The next tap may be for another sign, and would buy something in the window.";
 }
 
 TEST_F(PinLayerTest, WhoeverCaresForAnimalsMeansThemRatherThanAWindow) {

@@ -30,6 +30,8 @@
 #include "park/placement/MissingPath.h"
 #include "park/placement/MoveEntityInputMode.h"
 #include "park/view/InputManager.h"
+#include "park/view/pins/PinLayer.h"
+#include "ui/parts/FirstTaps.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/Popups.h"
 #include "ui/popups/StandardPopup.h"
@@ -131,6 +133,8 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     content->SetShown(true);
     content->LayoutNow();
     hasLookedThere = false;
+    const auto* signs = Application::Current().Scene.FindComponent<PinLayer>();
+    if (signs && signs->IsInUse()) IgnoreFirstTaps(content->Host());  // The next tap is for a sign below it.
     Service<IMessageBus>()->Publish(HighlightEntityMessage(this, shown));
     TweenFrom(content->Host(), TweenProperty::Scale, {0.6F, 0.6F, 1}, {.Duration = 0.18F, .Shape = Ease::BackOut});
 }

@@ -26,6 +26,7 @@
 #include "park/view/ParkView.h"
 #include "park/view/VisualElementComponent.h"
 #include "park/view/menu/ContextMenu.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 
@@ -37,6 +38,8 @@ constexpr float UnitsPerPixel = 0.48F / 45;
 constexpr Vector2 SignSize{1, 1.3F};  // About: how much room it takes.
 constexpr float TipToMiddle = 72;     // Of its round head, in pixels.
 constexpr float SquareOfMap = 8;
+constexpr double InRow = 1.5;  // Seconds between taps of somebody who goes from sign to sign.
+constexpr double AtWork = 4;   // Since the last of them.
 
 // --- The plane of the screen
 
@@ -395,11 +398,10 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool i
     return found;
 }
 
+bool PinLayer::IsInUse() const { return RealTime() < lastTap + AtWork; }
+
 void PinLayer::AnswerTap(const HitTestMessage& message) {
     constexpr double InQuickRow = 1;  // Seconds since the last tap at a sign.
-    constexpr double AtWork = 4;
-    constexpr double BeforeSeen = 0.8;
-    constexpr double InRow = 1.5;
     const Camera* camera = Camera::Watching(Layer::Park);
     if (message.Result.Handled || !Running() || !camera) return;
     const double sinceLast = RealTime() - lastTap;
@@ -407,19 +409,29 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     const SignInView* sign = SignAt(finger, SizeForFingers(*camera), sinceLast < InRow);
     message.Result.Handled = sign != nullptr;
     if (!sign) {
-        const bool isBesideOne = sinceLast < AtWork && SignAt(finger, SizeInRow, false);
+        const bool isBesideOne = IsInUse() && SignAt(finger, SizeInRow, false);
         message.Result.MissesSign = isBesideOne || sinceLast < InQuickRow;
         return;
     }
-    // The one that was meant has walked on, or a new one has come up below the finger.
-    if (sinceLast >= BeforeSeen || !OpensWindow(sign->Of->Pins.front().Type)) Click(sign->Entity);
+    Answer(*sign);
+}
+
+// In a quick row of taps, the one that was meant has walked on, or a new one has come up below the finger. In a slower
+// one, the next tap is on its way to another sign.
+void PinLayer::Answer(const SignInView& sign) {
+    constexpr double BeforeSeen = 0.8;
+    const double sinceLast = RealTime() - lastTap;
+    const bool opensWindow = OpensWindow(sign.Of->Pins.front().Type);
+    if (opensWindow && sinceLast < BeforeSeen) return;
+    Click(sign.Entity);
+    if (opensWindow && sinceLast < InRow) Service<IMessageBus>()->Publish(ShieldTapsMessage(this, InRow));
 }
 
 bool PinLayer::Claims(const Ray& tap) {
     constexpr double JustDone = 2;  // Seconds.
     if (!Running()) return false;
     if (const SignInView* sign = SignAt(OnPlane(tap.origin), 0, true)) {
-        Click(sign->Entity);
+        Answer(*sign);
         return true;
     }
     return RealTime() - lastTap < JustDone;

@@ -35,6 +35,7 @@ public:
     // A visitor with a wish has walked below the finger: is the tap meant for a sign beside them? Then that answers it,
     // or has just done so.
     bool Claims(const Ray& tap);
+    bool IsInUse() const;                       // The player goes from sign to sign.
     void BringForward(const std::string& pin);  // Where it waits behind others of its object.
     // While the player places something, only litter calls them that is in its way.
     void SetHandsAreFull(bool value);
@@ -86,6 +87,7 @@ private:
 
     const SignInView* SignAt(Vector2 finger, float usual, bool inRow) const;  // Size of a sign.
     void AnswerTap(const HitTestMessage& message);
+    void Answer(const SignInView& sign);
     void Click(const GameEntity* entity);
 
     Ref<IEntityManager> park;
