@@ -1,15 +1,31 @@
 #include <algorithm>
+#include <map>
 
 #include "devserver/Catalogue.h"
+#include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
+#include "devserver/calls/ParkSimulation.h"
 #include "devserver/events/SeasonEvents.h"
 
 namespace DevServer {
 
 namespace {
 
+// Who has lived in the park from the beginning never was a card.
+void CountResidents(Request& request) {
+    std::map<int64_t, int64_t> residents;
+    for (const Json& animal : List(OwnPark(request), Animals.Records)) {
+        ++residents[Whole(PrototypeOf(request.World, Animals, animal.as_object()), "card_id")];
+    }
+    for (const auto& [card, count] : residents) {
+        JsonObject& holding = Holding(request, card);
+        holding["built"] = std::max(count, Whole(holding, "built"));
+    }
+}
+
 JsonObject LibraryCards(Request& request) {
+    CountResidents(request);
     JsonObject& cards = Object(request.State(), "cards");
     return {{"library", List(cards, "library")}, {"unlocked_cards", List(cards, "unlocked")}};
 }

@@ -32,6 +32,7 @@ protected:
                 Object(state, "balance")["balance_premium"] = 100;
                 AddCards(world, Id, Sheep, 10);
             });
+            Count(Sheep);  // Clients ask for their cards first of all.
         }
         Json Guild(const std::string& method, const JsonList& parameters = {}) {
             return Call("guild", method, parameters);

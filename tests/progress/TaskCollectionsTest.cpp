@@ -6,11 +6,14 @@
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "cards/parts/ICardPartManager.h"
+#include "devserver/Catalogue.h"
+#include "devserver/ParkObjects.h"
 #include "devserver/World.h"
 #include "engine/widgets/Button.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureDataProvider.h"
 #include "park/view/InputManager.h"
 #include "progress/collections/TaskCollectionFilter.h"
 #include "progress/collections/TaskCollectionGuide.h"
@@ -31,7 +34,22 @@ protected:
         game.Start();
         SetExperience(game.Server, experience);
         SetFulfilled(fulfilled, collection);
+        ReleasePenguins();
         game.Restart();
+    }
+    void ReleasePenguins() {
+        game.Server.Visit([](DevServer::World& world) {
+            JsonObject& player = LastPlayer(world);
+            for (const char* name : {"penguin", "penguin_baby"}) {
+                const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Animals, name);
+                JsonList& animals = DevServer::List(DevServer::Object(player, "park"), "animals");
+                const auto others =
+                    std::ranges::remove(animals, kind.at("id"), [](auto& each) { return each.at("animal_id"); });
+                animals.erase(others.begin(), others.end());
+                JsonList& cards = DevServer::List(DevServer::Object(player, "cards"), "library");
+                if (JsonObject* card = DevServer::Find(cards, "id", kind.at("card_id"))) (*card)["built"] = 0;
+            }
+        });
     }
     void SetFulfilled(const JsonList& tasks, const char* collection) {
         ChangePlayer(game.Server, [&](JsonObject& player) {
@@ -62,9 +80,12 @@ protected:
         const IEntityManager& park = *game.Service<IInstanceManager>().Own().EntityManager;
         for (const GameEntityPointer& entity : park.GetEntitiesOfType(GameEntityType::Enclosures)) {
             auto& enclosure = Need(entity->GetModule<EnclosureContainerModule>());
-            if (enclosure.GetAnimalType() == "penguin") return enclosure;
+            const auto& types = entity->GetModule<EnclosureDataProvider>()->Template().EnclosureTypes;
+            const bool isOfIce = (types & AnimalsEnclosuresCategory::Ice) != 0;
+            const std::string residents = enclosure.GetAnimalType();
+            if (isOfIce && (residents.empty() || residents == "penguin")) return enclosure;
         }
-        throw std::logic_error("there are no penguins");
+        throw std::logic_error("there is no place for penguins");
     }
     const VOTaskCollection& Collection() { return *game.Service<ITaskCollectionsManager>().Collections().front(); }
     static TaskCollectionTaskPointer About(const std::string& text) {
