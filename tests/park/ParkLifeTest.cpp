@@ -202,12 +202,13 @@ TEST_F(ParkLifeTest, TheViewLeavesForWhatIsFinishedOnlyWhenThePlayerAsksForIt) {
 }
 
 TEST_F(ParkLifeTest, LitterComesWithTimeAndNotWithEachReturnToTheGame) {
-    Start();
+    Start([](JsonObject& park, DevServer::World&) { DevServer::Object(park, "park")["waste"] = 9; });
     const auto pieces = [this] {
         const auto entities = game.Service<IInstanceManager>().Own().EntityManager->GetEntities();
         return std::ranges::count_if(entities,
                                      [](const auto& each) { return each->template HasModule<TrashModule>(); });
     };
+    EXPECT_GE(pieces(), 8) << "The staff picks it up before the player looks.";
     game.Wait(5);
     const auto before = pieces();
     for (int returned = 0; returned < 20; ++returned) {
@@ -387,6 +388,7 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
 
 TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
     Start([](JsonObject& park, DevServer::World& world) {
+        constexpr int Dustman = 1;
         constexpr int Keeper = 5;
         constexpr int Cashier = 7;
         constexpr int64_t TimeAway = 3 * SecondsOfHour;
@@ -394,14 +396,14 @@ TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
             return JsonObject{
                 {"id", id}, {"locked", false}, {"employee_id", employee}, {"expires", world.Now() + TimeAway}};
         };
-        LastPlayer(world)["employees"] = DevServer::JsonList{place(1, Keeper), place(2, Cashier)};
+        LastPlayer(world)["employees"] = DevServer::JsonList{place(1, Keeper), place(2, Cashier), place(3, Dustman)};
         for (auto& building : park.at("buildings").as_array()) building.as_object()["money"] = 500.0;
         for (auto& animal : park.at("animals").as_array()) animal.as_object()["current_food"] = 0.0;
         park["simulated_at"] = world.Now() - TimeAway;
     });
     game.UntilShown("BannerNotification/Content");  // Before the levels that their work has brought.
     const std::string report = game.Read("BannerNotification/Content");
-    for (const char* part : {"x animals looked after", "x money collected", " experience", " coins"}) {
+    for (const char* part : {"x animals looked after", "x money collected", "x cleaned up", " experience", " coins"}) {
         EXPECT_NE(report.find(part), std::string::npos) << part << " in " << report;
     }
     for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Buildings)) {

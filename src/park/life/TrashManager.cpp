@@ -31,7 +31,9 @@ TrashManager::TrashManager(IMessageBus* bus, IInstanceManager* parks, ParkSimula
 void TrashManager::InitializeSelf() {
     Listen<ParkMessage>([this](const ParkMessage& message) {  // What lay there when the player left.
         const ParkManager& own = *parks->Own().Park;
-        if (message.Sender() == &own) Plan(parks->Own().Park->ParkData().Waste, own.TotalVisitors());
+        if (message.Sender() != &own) return;
+        Plan(parks->Own().Park->ParkData().Waste, own.TotalVisitors());
+        while (due > 1 && DropAnywhere()) due -= 1;  // Before the staff tells what it has picked up.
     });
 }
 
@@ -62,11 +64,15 @@ void TrashManager::UpdateSimulation() {
     const std::optional<Cell> place = visitor ? std::optional(visitor->Owner->Spatial->Anchor()) : std::nullopt;
     if (place && paths.IsNode(*place) && DropWaste(*place)) {  // Not on a bench, where no dustman gets.
         visitor->GetBehaviour<ParkVisitorBehaviour>()->DropWaste(*visitor);
-    } else {
-        const auto cell = paths.GetRandomCell();
-        if (!cell || !DropWaste(*cell)) return;
+    } else if (!DropAnywhere()) {
+        return;
     }
     due -= 1;
+}
+
+bool TrashManager::DropAnywhere() {
+    const std::optional<Cell> cell = parks->Own().PathNetwork->GetRandomCell();
+    return cell && DropWaste(*cell);
 }
 
 // Its looks, as if they were defined with the others.

@@ -23,6 +23,7 @@ public:
     void UpdateSimulation() override;
 
     bool DropWaste(Cell cell);  // False when something lies there already.
+    bool DropAnywhere();
     void CollectWaste(const GameEntityPointer& waste);
     bool CollectWasteAt(Cell cell);
 
