@@ -263,6 +263,10 @@ TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {
     const Engine::Vector2 wall = eye->WorldToScreen(shop.Owner->Spatial->Anchor().ToVector3());
     game.TapAt(wall);
     EXPECT_FALSE(menu.IsOpen()) << "One of a quick row of taps has missed its sign.";
+    const auto& museum = First<BuildingDataProvider>(
+        GameEntityType::Buildings, [](auto& building) { return building.Type() == BuildingType::Museum; });
+    game.TapAt(eye->WorldToScreen(museum.Owner->Spatial->Anchor().ToVector3()));
+    EXPECT_TRUE(menu.IsOpen()) << "That is somewhere else.";
     const int64_t coins = game.Service<IBalanceProvider>().GetBalance().Default;
     game.Until("the coins", [&] { return game.Service<IBalanceProvider>().GetBalance().Default > coins; });
     game.Wait(1);

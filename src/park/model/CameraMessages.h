@@ -33,7 +33,8 @@ struct MoveViewMessage : MessageBase {
 // What lies under a tap, the foremost first. Handled: something has already acted on it, and nobody else shall.
 struct HitTestResult {
     bool Handled = false;
-    bool MissesSign = false;  // It is one of a quick row at signs: nobody means the animal that has walked on.
+    bool MissesSign = false;                  // There is one right beside the tap.
+    const GameEntity* AfterSignOf = nullptr;  // Whose sign has been tapped a moment ago. Only a key: it may be gone.
     std::vector<GameEntityPointer> Entities;
 
     void ConditionallyAddEntity(const GameEntityPointer& entity) {

@@ -270,6 +270,11 @@ void ParkInputComponent::OnDragEnd(const PointerState& pointer) {
     borderScroll = {};
 }
 
+// In a quick row of taps at signs nobody means the animal that has walked on, nor what has just been looked after.
+static bool IsInTheWay(const GameEntity& entity, const HitTestResult& hit) {
+    return hit.AfterSignOf && (&entity == hit.AfterSignOf || !IsOfType(entity, GameEntityType::Buildings));
+}
+
 void ParkInputComponent::OnClick(const PointerState& pointer) {
     bus->Publish(HideContextMenuMessage(this));
     HitTestResult hit;
@@ -279,7 +284,7 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
     const Cell cell = Cell::At(GroundAt(pointer.Position));
     if (!input->IsDefaultInputMode()) return input->InjectTap(GroundAt(pointer.Position));
     const GameEntityPointer selected = isOwn && !hit.MissesSign ? FindSelected(hit.Entities, cell) : nullptr;
-    if (!selected) return;
+    if (!selected || IsInTheWay(*selected, hit)) return;
     if (const auto* screen = selected->GetModule<VideoAdScreenModule>()) return screen->OnEntityClicked();
     bus->Publish(ShowContextMenuMessage(this, selected, cell));
 }

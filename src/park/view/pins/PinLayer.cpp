@@ -409,8 +409,8 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     const SignInView* sign = SignAt(finger, SizeForFingers(*camera), sinceLast < InRow);
     message.Result.Handled = sign != nullptr;
     if (!sign) {
-        const bool isBesideOne = IsInUse() && SignAt(finger, SizeInRow, false);
-        message.Result.MissesSign = isBesideOne || sinceLast < InQuickRow;
+        message.Result.MissesSign = IsInUse() && SignAt(finger, SizeInRow, false);
+        if (sinceLast < InQuickRow) message.Result.AfterSignOf = lastTapped;
         return;
     }
     Answer(*sign);
@@ -439,6 +439,7 @@ bool PinLayer::Claims(const Ray& tap) {
 
 void PinLayer::Click(const GameEntity* entity) {
     lastTap = RealTime();
+    lastTapped = entity;
     const Pin pin = signs.at(entity).Pins.front();
     if (pin.Provider) pin.Provider->PinClicked(pin.Type);
     Service<IMessageBus>()->Publish(PinClickedMessage(this, pin.Type));

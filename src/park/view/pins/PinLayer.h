@@ -100,6 +100,7 @@ private:
     std::vector<GameEntityPointer> obstacles;  // To what the player places.
     bool handsAreFull = false;
     double lastTap = -HUGE_VAL;  // At one of them, on the real-time clock.
+    const GameEntity* lastTapped = nullptr;
 };
 
 }  // namespace Verantis::Pavilo
