@@ -96,9 +96,8 @@ void EndRound(World& world, int64_t round) {
     JsonList& winners = List(state, "winners");
     for (size_t place = 0; place < ranking.size(); ++place) {
         const ContestPicture& picture = ranking[place];
-        if (place < rewards.size()) {
-            Reward(world, picture.Owner, static_cast<int64_t>(place) + 1, Whole(rewards[place]));
-        }
+        const int64_t reward = place < rewards.size() ? Whole(rewards[place]) : 0;  // The others hear of it, too.
+        Reward(world, picture.Owner, static_cast<int64_t>(place) + 1, reward);
         if (place >= Remembered) {
             ForgetPicture(world, picture.Name);
             continue;

@@ -207,18 +207,21 @@ TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
     EXPECT_TRUE(game.ShowsTextWith("this round may get wet")) << "announcements are skipped, too";
 }
 
-TEST_F(VotingGameTest, WinnersHearOfIt) {
+TEST_F(VotingGameTest, WinnersHearOfItAndTheOthersOfTheirPlace) {
     game.Server.ClearFaults();
-    game.Server.Visit([](DevServer::World& world) {
-        for (const int64_t player : world.Players()) {
-            DevServer::Object(world.GetPlayer(player).Change(), "balance")["balance_premium"] = 1234;
-            DevServer::Notify(world, player, DevServer::NotificationType::VotingReward,
-                              DevServer::JsonObject{{"position", 2}, {"amount", 30}});
-        }
-    });
-    game.Service<UserService>().getNotifications();
-    game.Until("the news", [&] { return game.ShowsTextWith("No. 2 in the picture contest!"); });
-    EXPECT_TRUE(game.ShowsTextWith("30 diamonds"));
+    for (const auto& [place, diamonds, text] :
+         {std::tuple(23, 0, "Your picture came in at no. 23"),
+          {2, 30, "No. 2 in the picture contest! The jury of all directors sends you 30 diamonds"}}) {
+        game.Server.Visit([&](DevServer::World& world) {
+            for (const int64_t player : world.Players()) {
+                DevServer::Object(world.GetPlayer(player).Change(), "balance")["balance_premium"] = 1204 + diamonds;
+                DevServer::Notify(world, player, DevServer::NotificationType::VotingReward,
+                                  DevServer::JsonObject{{"position", place}, {"amount", diamonds}});
+            }
+        });
+        game.Service<UserService>().getNotifications();
+        game.Until(text, [&] { return game.ShowsTextWith(text); });
+    }
     game.Expect("PremiumBalance/Value", "1,234");
 }
 

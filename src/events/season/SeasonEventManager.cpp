@@ -150,7 +150,7 @@ void SeasonEventManager::PraiseStep(int before) {
     for (const VOSeasonEventReward& reward : event->Rewards) {
         if (reward.Target > knownProgress && reward.Target <= reached) prizes.push_back(reward.Name());
     }
-    const TextTokens tokens{{"amount", reached},
+    const TextTokens tokens{{"amount", event->Progress},
                             {"currency", Loca::Get(event->Currency)},
                             {"endDate", event->LastDay()},
                             {"prize", Join(prizes, ", ")}};

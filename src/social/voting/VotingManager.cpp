@@ -146,14 +146,17 @@ NotificationConfig VotingManager::OnReward(const VOBackendNotification& news) {
     Service<UserService>()->getBalance();
     auto data = std::make_shared<BackendNotificationData>();
     data->Id = news.Id;
-    data->Title = Loca::Get("voting_reward_title");
-    data->Content = Loca::Get("voting_reward_text", {{"rank", news.Params["position"].Text()},
-                                                     {"reward", PremiumAmount(news.Params["amount"].Whole())}});
+    const int64_t reward = news.Params["amount"].Whole();
+    const bool hasWon = reward > 0;
+    const std::string text = hasWon ? "voting_reward" : "voting_result";
+    data->Title = Loca::Get(text + "_title");
+    data->Content =
+        Loca::Get(text + "_text", {{"rank", news.Params["position"].Text()}, {"reward", PremiumAmount(reward)}});
     data->InShort = data->Content;
     data->BannerSuffices = true;  // The diamonds are there already.
     data->Priority = PopupPriority::PriorityExternal;
-    data->Icon = NotificationIcons::Diamond;
-    data->ShowFireworks = true;
+    data->Icon = hasWon ? NotificationIcons::Diamond : "icon_camera";
+    data->ShowFireworks = hasWon;
     return {TypeId::Of<StandardBackendNotification>(), {{TextButton("alert_button_ok")}}, data};
 }
 
