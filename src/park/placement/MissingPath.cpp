@@ -5,9 +5,9 @@
 #include <limits>
 
 #include "cards/CardImage.h"
+#include "cards/CardPayments.h"
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
-#include "cards/ShopWindowAction.h"
 #include "core/ILocalization.h"
 #include "engine/base/Contains.h"
 #include "park/model/CameraMessages.h"
@@ -22,12 +22,11 @@
 #include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/view/InputManager.h"
+#include "store/IPaymentManager.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
-
-class ShopWindow;
 
 static std::weak_ptr<GameEntity> awaitsPath;
 
@@ -151,18 +150,28 @@ GameEntityPointer FindObstacle(const GameEntity& goal, size_t wayAround) {
     return obstacles.empty() || obstacles.size() > most ? nullptr : obstacles.front();
 }
 
-void BuyPath(const GameEntityPointer& goal) {
-    awaitsPath = goal;
-    const auto action = std::make_shared<ShopWindowAction>(CheapestPath());
-    Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(&*Service<InputManager>(), action));
-}
-
 void LayPath(const GameEntityPointer& goal) {
     const std::vector<Cell> way = WayTo(*goal);
     const CardPointer path = way.empty() ? nullptr : OwnedPath(way);
     if (!path) return OfferPath(goal);  // All has been used since.
     Service<InputManager>()->StartInputMode(std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = goal}));
 }
+
+// They are laid at once, unless the player has gone on meanwhile.
+class BuyPathRequest : public BuyCardRequest {
+public:
+    BuyPathRequest(const CardPointer& path, int packs, GameEntityPointer goal)
+        : BuyCardRequest(path, packs), goal(std::move(goal)) {}
+
+protected:
+    void OnPerformPurchaseResult(BuyCardResponse response) override {
+        BuyCardRequest::OnPerformPurchaseResult(response);
+        if (!goal->Disposed() && Service<InputManager>()->IsDefaultInputMode()) LayPath(goal);
+    }
+
+private:
+    const GameEntityPointer goal;
+};
 
 void MoveAside(const GameEntityPointer& obstacle, const GameEntityPointer& goal) {
     if (obstacle->Disposed()) return OfferPath(goal);  // Stored away meanwhile.
@@ -183,6 +192,7 @@ struct PathOffer {
     std::string Content;
     CardPointer Shown;
     const char* Button = nullptr;
+    std::optional<VOPrice> Price = {};
     std::function<void()> Accept = {};
 };
 
@@ -208,11 +218,15 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
     }
     const CardPointer path = CheapestPath();
     const int missing = static_cast<int>(way.size()) - path->Count();
+    const int packs = (missing + path->StackSize - 1) / std::max(1, path->StackSize);
     return {.Title = Loca::Get("placement_pieces_are_missing", {{"path", path->Translation()}, {"count", missing}}),
             .Content = WhyToReach(goal),
             .Shown = goal,
-            .Button = "alert_button_yes_goto_shop",
-            .Accept = [=] { BuyPath(unreached); }};
+            .Button = "placement_buy_path",
+            .Price = path->Price.Times(packs),
+            .Accept = [=] {
+                Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyPathRequest>(path, packs, unreached));
+            }};
 }
 
 }  // namespace
@@ -240,10 +254,14 @@ static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer
                                                                     .NeedsHands = true,
                                                                     .ClosesAfter = 15});
     NotificationButtons buttons = NoButtons;
-    const auto accept = [unreached, accept = offer.Accept](INotification&) {
+    const auto accept = [unreached, accept = offer.Accept](auto&&...) {
         if (!unreached->Disposed()) accept();  // It may be stored away while the banner is open.
     };
-    if (offer.Accept) buttons = {{TextButton(offer.Button, accept)}};
+    if (offer.Price) {
+        buttons = {{std::make_shared<PriceNotificationButton>(*offer.Price, offer.Button, accept)}};
+    } else if (offer.Accept) {
+        buttons = {{TextButton(offer.Button, accept)}};
+    }
     return Popup<BannerNotification>(unreached.get(), data, buttons);
 }
 
@@ -251,13 +269,12 @@ static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer
 void RemindOfPath(const GameEntityPointer& unreached) {
     constexpr double SecondsToReminder = 180;
     if (!unreached->HasModule<EnclosureContainerModule>()) return;
-    const auto accept = [unreached] {
-        const PathOffer now = OfferFor(unreached);
-        now.Accept ? now.Accept() : OfferPath(unreached);
-    };
     const CardPointer goal = PictureOf(*unreached);
-    ShowPopupMessage reminder = BannerOf(
-        {.Content = WhyToReach(goal), .Shown = goal, .Button = "placement_lay_path", .Accept = accept}, unreached);
+    ShowPopupMessage reminder = BannerOf({.Content = WhyToReach(goal),
+                                          .Shown = goal,
+                                          .Button = "placement_lay_path",
+                                          .Accept = [unreached] { BeginPath(unreached); }},
+                                         unreached);
     reminder.SetDelay(SecondsToReminder);
     Service<IMessageBus>()->Publish(reminder);
 }

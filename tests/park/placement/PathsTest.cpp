@@ -295,7 +295,7 @@ TEST_F(EmptyPark, WhoReplacesAPathFollowsItToItsEnd) {
     game.Until("its end", [this] { return !IsWaiting() && !IsHeld("ground_path_paving1"); });
 }
 
-TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
+TEST_F(EmptyPark, AMissingPathIsBoughtAndLaidInOneGo) {
     Own({"enc_savanna_small"});
     const Rectangle2D area = Park().Park->ParkData().Area();
     Place("enc_savanna_small", {area.X + 3, area.Y + 3});
@@ -304,14 +304,8 @@ TEST_F(EmptyPark, AWayGoesOnWithThePathsThatWereBoughtForIt) {
     const GameEntityPointer home = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
     game.Until("the offer", [&] { return game.ShowsText("Sandy path: 3 more needed"); });
     game.Wait(1.5);
-    game.TapText("To the shop");
-    game.UntilShown("ShopWindow");
-    LookAt({20, 20});
-    game.Tap("ShopWindow/ButtonBuy");
-    game.Tap("BuyCardNotification/PopupButton");
-    game.Tap("ShopWindow/ButtonPlace");
-    Cancel();  // This doesn't mean another one.
-    Take("ground_path_sand");
+    game.TapText("Lay it: 60");
+    game.Until("the path", [this] { return IsHeld("ground_path_sand"); });
     Confirm();
     game.Until("the way", [&] { return TouchesPath(*home) && !IsWaiting(); });
     game.Until("the offer of another", [&] { return game.ShowsTextWith("Sandy path:"); });
