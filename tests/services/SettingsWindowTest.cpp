@@ -53,7 +53,7 @@ TEST_F(SettingsWindowTest, AnotherLanguageCountsFromTheNextStartOnWithAllThatWas
     game.Tap("GameSettings");
     game.Tap("German");
     game.Tap("VisitorsNone");
-    game.Tap("OfferNotifications");
+    game.Tap("NewsNotifications");
     game.Tap("GameSettingsNotification/PopupButton");
     game.UntilShown("LoadingScreen");
     game.Start();
@@ -61,7 +61,7 @@ TEST_F(SettingsWindowTest, AnotherLanguageCountsFromTheNextStartOnWithAllThatWas
     game.Expect("SettingsWindow/Title", "Einstellungen");
     EXPECT_EQ(User().VisitorCapLevel, VisitorCap::None);
     auto& settings = game.Service<ISettingsManager>();
-    EXPECT_FALSE(settings.WantsMessages(PushNotificationsFilter::Offers));
+    EXPECT_FALSE(settings.WantsMessages(PushNotificationsFilter::News));
     EXPECT_TRUE(settings.WantsMessages(PushNotificationsFilter::Animals));
 }
 
