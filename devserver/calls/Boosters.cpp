@@ -11,7 +11,6 @@
 #include "devserver/Life.h"
 #include "devserver/calls/Cards.h"
 #include "devserver/calls/Level.h"
-#include "devserver/calls/ParkSimulation.h"
 #include "devserver/calls/Payment.h"
 #include "devserver/events/MiniEvents.h"
 #include "engine/data/Hash.h"
@@ -92,15 +91,6 @@ bool HasEnoughOf(Request& request, const JsonObject& card) {
         return HasPlentyOf(request.World, request.Player(), whole);
     }
     return rarity != "common" && CountOwned(request.World, request.Player(), whole) > 0;
-}
-
-// What stands in enclosures suits one that the player has. The laboratory is in the museum.
-bool HasPlaceFor(Request& request, const JsonObject& card) {
-    const std::string type = Text(card, "type");
-    if (type == "animal") return CanBeHoused(request, card);
-    if (Text(card, "name") == "employee_dna") return HasBuilding(request.World, request.Player(), "museum");
-    if (type != "enclosure_object" && type != "enclosure_decoration" && type != "enclosure_attachment") return true;
-    return HasEnclosure(request, Whole(card, "category"));
 }
 
 bool MayBeIn(Request& request, const JsonObject& card) {

@@ -96,6 +96,14 @@ bool CanBeHoused(Request& request, const JsonObject& animal) {
     });
 }
 
+bool HasPlaceFor(Request& request, const JsonObject& card) {
+    const std::string type = Text(card, "type");
+    if (type == "animal") return CanBeHoused(request, card);
+    if (Text(card, "name") == "employee_dna") return HasBuilding(request.World, request.Player(), "museum");
+    if (type != "enclosure_object" && type != "enclosure_decoration" && type != "enclosure_attachment") return true;
+    return HasEnclosure(request, Whole(card, "category"));
+}
+
 Json PlayCard(Request& request, int64_t card) {
     if (!AddCards(request, card, -1)) return nullptr;
     JsonObject& holding = Holding(request, card);

@@ -18,6 +18,8 @@ bool HasPlentyOf(World& world, int64_t player, int64_t card);               // N
 
 // Some animals live in houses that are sold at higher levels only.
 bool CanBeHoused(Request& request, const JsonObject& animal);
+// What stands in enclosures suits one that the player has. The laboratory is in the museum.
+bool HasPlaceFor(Request& request, const JsonObject& card);
 
 // Placing something in the park uses up a card. The answer is the card as clients read it, or null when the player has
 // none left.

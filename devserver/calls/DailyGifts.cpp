@@ -24,7 +24,8 @@ int64_t ChooseGift(Request& request, int64_t number) {
     std::vector<int64_t> choice;
     for (const Json& card : Cards(request.World)) {
         const JsonObject& each = card.as_object();
-        if (Flag(each, "in_giftshop") && Whole(each, "level") <= Level(request)) choice.push_back(Whole(each, "id"));
+        const bool isGift = Flag(each, "in_giftshop") && Whole(each, "level") <= Level(request);
+        if (isGift && HasPlaceFor(request, each)) choice.push_back(Whole(each, "id"));
     }
     return choice.at(static_cast<size_t>(number) % choice.size());
 }

@@ -140,7 +140,7 @@ JsonList ChooseCards(Request& request, const char* rarity) {
     for (const Json& card : Cards(request.World)) {
         const JsonObject& each = card.as_object();
         const bool fits = Text(each, "rarity") == rarity && Whole(each, "level") <= Level(request) + 5;
-        if (Flag(each, "in_giftshop") && fits) choice.push_back(Whole(each, "id"));
+        if (Flag(each, "in_giftshop") && fits && HasPlaceFor(request, each)) choice.push_back(Whole(each, "id"));
     }
     JsonList cards;
     while (cards.size() < 3 && !choice.empty()) {

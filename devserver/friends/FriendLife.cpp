@@ -103,7 +103,8 @@ void GivePresent(World& world, int64_t neighbour, int64_t player, int64_t day) {
     std::vector<int64_t> choice;
     for (const Json& card : Cards(world)) {
         const bool isCheap = Text(card.at("rarity")) == "common" && Whole(card.at("level")) <= level;
-        if (isCheap && Flag(card.at("in_giftshop"))) choice.push_back(Whole(card.at("id")));
+        const bool standsAnywhere = !Text(card.at("type")).starts_with("enclosure_");
+        if (isCheap && standsAnywhere && Flag(card.at("in_giftshop"))) choice.push_back(Whole(card.at("id")));
     }
     const int64_t card = OneOf(choice, {neighbour, player, day});
     AddCards(world, player, card, 1);

@@ -347,6 +347,9 @@ TEST_F(FriendsTest, AreNotAskedAgainByWhomTheyHaveDeclined) {
 TEST_F(FriendsTest, HaveNeighboursWhoHelpButNeverOverrunThem) {
     server.Visit([this](World& world) {
         for (const Json& neighbour : Neighbours(world)) Befriend(world, ada.Id, Whole(neighbour.at("id")));
+        ParkOf(world, ada.Id);
+        JsonObject& park = Object(world.GetPlayer(ada.Id).Change(), "park");
+        for (const char* list : {"enclosures", "animals"}) park[list] = JsonList();
     });
     std::map<int64_t, int> news;
     for (int day = 0; day < 30; ++day) {
@@ -354,6 +357,14 @@ TEST_F(FriendsTest, HaveNeighboursWhoHelpButNeverOverrunThem) {
         const Json today = ada.Call("user", "getNotifications");
         for (const Json& each : today.as_array()) {
             ++news[Whole(each.at("type"))];
+            const JsonObject& parameters = each.at("params").as_object();
+            const Json& cards = Member(parameters, Whole(each.at("type")) == 103 ? "cards" : "card");
+            server.Visit([&](World& world) {
+                for (const Json& card : cards.is_array() ? cards.as_array() : JsonList()) {
+                    const std::string type = Text(*FindCard(world, Whole(card)), "type");
+                    EXPECT_FALSE(type.starts_with("enclosure_")) << "Nowhere is a place for it.";
+                }
+            });
             ada.Call("user", "setNotificationFetched", {each.at("id"), nullptr});
         }
         server.AdvanceTime(SecondsOfDay);
