@@ -57,7 +57,7 @@ void GuildGoalViewModel::Bind(Bindings& bind) {
     bind("OnCurrencyChanged", &GuildGoalViewModel::OnCurrencyChanged);
     bind("OnStartClicked", &GuildGoalViewModel::OnStartClicked);
     bind("OnFinishDonationClicked", &GuildGoalViewModel::OnFinishDonationClicked);
-    bind("ExplainFinish", &GuildGoalViewModel::ExplainFinish);
+    bind("ExplainFinish", &GuildGoalViewModel::ExplainFinish)("ExplainStart", &GuildGoalViewModel::ExplainStart);
     bind("OnDonationInfoClicked", &GuildGoalViewModel::OnDonationInfoClicked);
 }
 
@@ -119,6 +119,11 @@ void GuildGoalViewModel::ExplainFinish() {
                                                                         : "generic_action_error_no_permission";
     bus->Publish(
         ShowTextMessage(this, Loca::Get(reason), Loca::Get("guild_overview_finish"), NotificationIcons::AdvisorRanger));
+}
+
+void GuildGoalViewModel::ExplainStart() {
+    bus->Publish(ShowTextMessage(this, Loca::Get("generic_action_error_no_permission"),
+                                 Loca::Get("guild_overview_start"), NotificationIcons::AdvisorRanger));
 }
 
 void GuildGoalViewModel::ConfirmEnd(int64_t price) {

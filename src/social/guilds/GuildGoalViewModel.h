@@ -43,6 +43,7 @@ private:
     void OnStartClicked();
     void OnFinishDonationClicked();
     void ExplainFinish();
+    void ExplainStart();
     void ConfirmEnd(int64_t price);
     void OnDonationInfoClicked();
     int64_t PriceOfEnd() const;
