@@ -248,8 +248,9 @@ const Later OldInvitation("withdraw an invitation", [](World& world, int64_t tim
 const Later NewInvitation("invite to a guild", [](World& world, int64_t time, const JsonObject& plan) {
     auto guild = GuildOfPlan(world, time, plan);
     const std::vector<int64_t> neighbours = guild ? NeighboursIn(*guild) : std::vector<int64_t>();
-    if (neighbours.empty()) return;
-    InvitePlayer(*guild, Whole(plan, "player"), neighbours.front());
+    const int64_t player = Whole(plan, "player");
+    if (neighbours.empty() || guild->HasApplied(player)) return;  // They have asked first.
+    InvitePlayer(*guild, player, neighbours.front());
     OldInvitation.Plan(world, time + SecondsOfDay, plan);
 });
 
