@@ -39,6 +39,7 @@
 #include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
 #include "ui/hud/LoadingScreenMessages.h"
+#include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -181,6 +182,21 @@ TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsToldAtHome) {
     bus.Publish(SwitchToOwnParkMessage(&sender));
     game.Until("the news", [&] { return game.ShowsText("It stands!"); });
     EXPECT_EQ(glides, 0);
+}
+
+TEST_F(ParkLifeTest, WhoHasSeenWhatIsFinishedHearsNoMoreOfIt) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "museum");
+        park.at("buildings").as_array().push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
+        park.at("buildings").as_array().back().as_object()["completion_time"] = world.Now() + 10;
+    });
+    PopupManager::Instance()->SetHandsAreFull(true);
+    for (const Cell view : {Cell{80, 80}, {53, 53}, {80, 80}}) {
+        game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<VisitorManager>(), view));
+        game.Wait(12);
+    }
+    PopupManager::Instance()->SetHandsAreFull(false);
+    for (int second = 0; second < 20; ++second, game.Wait(1)) EXPECT_FALSE(game.ShowsText("It stands!"));
 }
 
 TEST_F(ParkLifeTest, TheViewLeavesForWhatIsFinishedOnlyWhenThePlayerAsksForIt) {

@@ -83,10 +83,11 @@ void ConstructionNews::Offer(const BuildingDataProvider& building) {
     news.Content += PurposeOf(building);
     ShowPopupMessage banner = NoteBanner(this, std::move(news));
     banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
-    banner.Config.Data->IsOver = [this, place, until = RealTime() + News] {
+    banner.Config.Data->IsOver = [this, place, until = RealTime() + News, wasSeen = std::make_shared<bool>(false)] {
         const Camera* camera = Camera::Watching(Layer::Park);
         const bool isSeen = parks->IsOwn() && camera && camera->MarginAround(place.ToVector3()) > 0;
-        return isSeen || RealTime() > until;  // A busy player has found it, and perhaps been there.
+        *wasSeen = *wasSeen || isSeen;
+        return *wasSeen || RealTime() > until;  // A busy player has found it, and perhaps been there.
     };
     banner.Config.Buttons = {
         {TextButton("news_open", [this, place](auto&) { bus->Publish(GlideMessage(this, place)); })}};
