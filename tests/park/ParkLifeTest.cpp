@@ -39,7 +39,7 @@
 #include "tests/BackEnd.h"
 #include "tests/park/PlayedPark.h"
 #include "ui/hud/LoadingScreenMessages.h"
-#include "ui/popups/PopupManager.h"
+#include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
@@ -190,12 +190,12 @@ TEST_F(ParkLifeTest, WhoHasSeenWhatIsFinishedHearsNoMoreOfIt) {
         park.at("buildings").as_array().push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
         park.at("buildings").as_array().back().as_object()["completion_time"] = world.Now() + 10;
     });
-    PopupManager::Instance()->SetHandsAreFull(true);
+    game.Service<IMessageBus>().Publish(Popup(&game.Service<VisitorManager>(), {.Title = "Hello"}));
     for (const Cell view : {Cell{80, 80}, {53, 53}, {80, 80}}) {
         game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<VisitorManager>(), view));
         game.Wait(12);
     }
-    PopupManager::Instance()->SetHandsAreFull(false);
+    game.ClosePopup();
     for (int second = 0; second < 20; ++second, game.Wait(1)) EXPECT_FALSE(game.ShowsText("It stands!"));
 }
 

@@ -39,6 +39,8 @@ constexpr double LongPause = 60;  // Who comes back after it arrives again.
 
 bool IsSmallPraise(const INotificationData& data) { return data.IsPraise && !data.IsQuiet && data.ClosesAfter > 0; }
 
+bool IsUntrue(const ShowPopupMessage& request) { return request.Config.Data->IsOver && request.Config.Data->IsOver(); }
+
 // What it tells has become untrue, or the player has seen it and done something else since.
 bool IsOver(const ShowPopupMessage& request) {
     constexpr double Remembered = 30;
@@ -46,7 +48,7 @@ bool IsOver(const ShowPopupMessage& request) {
     const INotificationData& data = *request.Config.Data;
     const bool isKnown = (request.ComesBack && IsSmallPraise(data) && request.Delay() < -Remembered) ||
                          (request.WasBanner && request.Delay() < -Expected);
-    return isKnown || (data.IsOver && data.IsOver());
+    return isKnown || IsUntrue(request);
 }
 
 // A popup would only repeat what the banner has said: who follows that wants to get there.
@@ -109,6 +111,7 @@ void PopupManager::OnFrame(float /*gameSeconds*/) {
     player.OnFrame();
     if (HasBannerFor(TimeToSee) && active->Shown.Data->IsOffer() && IsOver(active->Request))
         OpenPopup()->CloseInstant();
+    std::erase_if(queue, IsUntrue);  // Also while another one is open: the player may see now what it would tell.
     if (!queue.empty() && !active) ShowNextFromQueue();
     if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) Interrupt();
     PraiseNextDeed();

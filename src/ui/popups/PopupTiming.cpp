@@ -110,7 +110,10 @@ bool PopupManager::HasPause(const ShowPopupMessage& request) const {
     if (data.IsNews()) return HasPauseForNews(request);
     const double afterBanner =
         hasInvited ? AfterBanner : BetweenBanners;  // The next button would be at the same place.
-    if (data.IsOffer()) return RealTime() >= closedAt + (bannerReadAt == closedAt ? afterBanner : UntilPraise);
+    const double praiseMayCome = Need(Input::Current()).LastDeed() + UntilPraise;  // It would push the offer away.
+    if (data.IsOffer()) {
+        return RealTime() >= std::max(praiseMayCome, closedAt + (bannerReadAt == closedAt ? afterBanner : UntilPraise));
+    }
     if (IsBanner(request))
         return IsFresh(request) || RealTime() >= bannerReadAt + (data.CanWait ? AfterBanner : BetweenBanners);
     return IsNext(request) ||
