@@ -218,7 +218,8 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
     }
     const CardPointer path = CheapestPath();
     const int missing = static_cast<int>(way.size()) - path->Count();
-    const int packs = (missing + path->StackSize - 1) / std::max(1, path->StackSize);
+    const int pack = std::max(1, path->StackSize);
+    const int packs = (missing + pack - 1) / pack;
     return {.Title = Loca::Get("placement_pieces_are_missing", {{"path", path->Translation()}, {"count", missing}}),
             .Content = WhyToReach(goal),
             .Shown = goal,

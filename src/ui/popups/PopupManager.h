@@ -105,6 +105,7 @@ private:
     bool Fits(const ShowPopupMessage& request) const;
     bool MaySpeak(const ShowPopupMessage& request) const;
     bool HasPause(const ShowPopupMessage& request) const;
+    bool HasPauseForOffer() const;
     bool HasPauseForNews(const ShowPopupMessage& news) const;
     bool FollowsWelcome() const;
     double RestBefore(const ShowPopupMessage& news, bool isUrgent) const;  // Seconds since the last touch.
@@ -127,7 +128,7 @@ private:
     bool inOwnPark = true;
     bool hasReadNews = false;  // Since the player came, in a popup.
     PopupPriority lastPriority{};
-    bool hasInvited = false;  // The last one, to tap its button.
+    bool hasInvited = false;  // The last one, to tap its button, which somebody may still be about to do.
     // On the real-time clock:
     double arrivedAt = LongAgo;     // In the game.
     double leftAt = LongAgo;        // For another one, maybe.

@@ -108,16 +108,18 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
 bool PopupManager::HasPause(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (data.IsNews()) return HasPauseForNews(request);
-    const double afterBanner =
-        hasInvited ? AfterBanner : BetweenBanners;  // The next button would be at the same place.
-    const double praiseMayCome = Need(Input::Current()).LastDeed() + UntilPraise;  // It would push the offer away.
-    if (data.IsOffer()) {
-        return RealTime() >= std::max(praiseMayCome, closedAt + (bannerReadAt == closedAt ? afterBanner : UntilPraise));
-    }
+    if (data.IsOffer()) return HasPauseForOffer();
     if (IsBanner(request))
         return IsFresh(request) || RealTime() >= bannerReadAt + (data.CanWait ? AfterBanner : BetweenBanners);
     return IsNext(request) ||
            RealTime() >= PlayerActivity::LastTouch() + (IsFresh(request) ? BetweenTaps : AfterTapWhenPraise);
+}
+
+// The last deed's praise would push it away, and the button of another one may have been at the same place.
+bool PopupManager::HasPauseForOffer() const {
+    const double afterBanner = hasInvited ? AfterBanner : BetweenBanners;
+    const double pause = bannerReadAt == closedAt ? afterBanner : UntilPraise;
+    return RealTime() >= std::max(Need(Input::Current()).LastDeed() + UntilPraise, closedAt + pause);
 }
 
 // The player has just read something else, or it is picked already: a tap more doesn't put it off.
