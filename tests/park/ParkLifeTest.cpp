@@ -28,6 +28,7 @@
 #include "park/objects/ParkEntranceModule.h"
 #include "park/objects/Placable.h"
 #include "park/placement/CardPlacementInputMode.h"
+#include "park/placement/PathPlan.h"
 #include "park/staff/EmployeeManager.h"
 #include "park/staff/EmployeePayments.h"
 #include "park/staff/EmployeeRecords.h"
@@ -248,7 +249,10 @@ TEST_F(ParkLifeTest, VisitorsComeAndTheirLitterIsCollected) {
     Start();
     auto& visitors = game.Service<VisitorManager>();
     game.Until("visitors", [&] { return visitors.VisitorCount() > 5; });
-    const Cell place = *game.Service<IInstanceManager>().Own().PathNetwork->GetRandomCell();
+    const Instance& own = game.Service<IInstanceManager>().Own();
+    Cell place;
+    do place = *own.PathNetwork->GetRandomCell();
+    while (!IsFreeForPath(own, PieceOfPath(place)));  // Those at the gate stay.
     auto& litter = game.Service<TrashManager>();
     ASSERT_TRUE(litter.DropWaste(place));
     EXPECT_FALSE(litter.DropWaste(place)) << "one piece a cell";
