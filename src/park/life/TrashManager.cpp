@@ -33,7 +33,7 @@ void TrashManager::InitializeSelf() {
         const ParkManager& own = *parks->Own().Park;
         if (message.Sender() != &own) return;
         Plan(parks->Own().Park->ParkData().Waste, own.TotalVisitors());
-        while (due > 1 && DropAnywhere()) due -= 1;  // Before the staff tells what it has picked up.
+        LeaveLitter();  // Before the staff tells what it has picked up.
     });
 }
 
@@ -68,6 +68,14 @@ void TrashManager::UpdateSimulation() {
         return;
     }
     due -= 1;
+}
+
+// Where something lies already, the next piece finds another place.
+void TrashManager::LeaveLitter() {
+    constexpr int MostTries = 200;
+    for (int tries = 0; due > 1 && tries < MostTries; ++tries) {
+        if (DropAnywhere()) due -= 1;
+    }
 }
 
 bool TrashManager::DropAnywhere() {

@@ -23,7 +23,6 @@ public:
     void UpdateSimulation() override;
 
     bool DropWaste(Cell cell);  // False when something lies there already.
-    bool DropAnywhere();
     void CollectWaste(const GameEntityPointer& waste);
     bool CollectWasteAt(Cell cell);
 
@@ -37,6 +36,8 @@ protected:
 
 private:
     void Plan(float more, int visitors);
+    void LeaveLitter();
+    bool DropAnywhere();
     void CountWaste();
     Task RemoveLater(GameEntityPointer waste);
 

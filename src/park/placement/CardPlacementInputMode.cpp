@@ -33,8 +33,7 @@ std::shared_ptr<PlacementMode> MakePlacementMode(const CardPointer& card, bool d
     }
     try {
         if (card->Name.starts_with("ground_path")) {
-            const PathSoFar begun{.Goal = dragged ? nullptr : GoalOfPath()};
-            return std::make_shared<PathPlacementInputMode>(card, begun, dragged);
+            return std::make_shared<PathPlacementInputMode>(card, PathSoFar(), dragged);
         }
         if (card->Name.starts_with("enc") && card->Name.ends_with("attachment")) {
             return std::make_shared<EnclosureExtensionPlacementInputMode>(card, dragged);

@@ -25,7 +25,7 @@ bool IsOutOfReach(const GameEntity& entity);  // Nor could one be laid, even if 
 // The nearest to which one could be laid; null: there is none.
 GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest);
 GameEntityPointer FindReachedBy(const CellSet& pieces);  // Without these, no visitor has seen it.
-// Where the player wanted one and had to buy it first, until some is laid. Null: nowhere.
+// Where the player wants one, while they move aside what stands in its way. Null: nowhere.
 GameEntityPointer GoalOfPath();
 void ForgetGoalOfPath();
 

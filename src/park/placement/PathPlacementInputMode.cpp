@@ -234,7 +234,6 @@ void PathPlacementInputMode::Confirm() {
 
 void PathPlacementInputMode::Commit() {
     previewed = false;
-    ForgetGoalOfPath();
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
     const GameEntityPointer goal = WhereItLeads();
     const bool arrives = goal && TouchesPath(*goal);
