@@ -15,6 +15,7 @@
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
+#include "engine/widgets/Input.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -256,7 +257,7 @@ TEST_F(BreedingTest, TheFirstBabyIsNoSmallNews) {
     game.Wait(Arrival);
     TellPlayer(game.Server, DevServer::NotificationType::BreedingFinished,
                {{"breeding_card", game.Service<ICardManager>().GetCardByName("lion")->Id}, {"success", true}});
-    game.TapAt({600, 400});
+    Engine::Input::Current()->KeyDown(Engine::Key::Space);  // A tap might hit a visitor, who tells of a wish.
     game.Service<IBackendNotificationManager>().RefreshNotifications();
     game.UntilShown("BreedingFinishedNotification");
 }

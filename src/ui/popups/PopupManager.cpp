@@ -111,8 +111,11 @@ void PopupManager::OnFrame(float /*gameSeconds*/) {
     player.OnFrame();
     if (HasBannerFor(TimeToSee) && active->Shown.Data->IsOffer() && IsOver(active->Request))
         OpenPopup()->CloseInstant();
-    std::erase_if(queue, IsUntrue);  // Also while another one is open: the player may see now what it would tell.
-    if (!queue.empty() && !active) ShowNextFromQueue();
+    if (active) {
+        std::erase_if(queue, IsUntrue);  // The player may see meanwhile what it would tell.
+    } else if (!queue.empty()) {
+        ShowNextFromQueue();
+    }
     if (std::ranges::any_of(queue, std::bind_front(&PopupManager::MakesRoomFor, this))) Interrupt();
     PraiseNextDeed();
 }
