@@ -125,10 +125,12 @@ CardPointer CardUtils::HomeToBuy(const VOCard& card) {
 bool CardUtils::HasHomeInPark(const VOCard& card) {
     const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
     const auto species = std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id));
+    const auto definition = species ? factory->GetGameObjectDefinition(species->GameObjectType) : nullptr;
+    const CellSet footprint = definition ? definition->Occupation : CellSet();
     const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
     const auto homes = park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
     return std::ranges::any_of(homes, [&](const EnclosureContainerModule* home) {
-        if (species) return home->Suits(*species);
+        if (species) return home->Suits(*species, footprint);
         const auto& data = Need(home->Owner->GetModule<EnclosureDataProvider>());
         return (static_cast<int>(data.Template().EnclosureTypes) & card.Category) != 0;
     });

@@ -153,7 +153,7 @@ int EnclosureContainerModule::RoomForMoreAnimals() const {
     if (animals.empty()) return 0;
     const VOAnimalsTemplate& species = animals.front()->Species();
     const int space = species.RequiredSpace < 1 ? 0 : (Data().Size() - SpaceOf(animals)) / species.RequiredSpace;
-    const bool isCrowded = IsCrowdedFor(*animals.front()->Owner);
+    const bool isCrowded = IsCrowdedFor(animals.front()->Owner->Spatial->OccupiedCells());
     return isCrowded ? 0 : std::max(0, std::min(species.MaxRoommates - static_cast<int>(animals.size()), space));
 }
 
@@ -262,18 +262,21 @@ void EnclosureContainerModule::CheckPlaces(const GameEntity& entity, InvalidCell
 
 bool EnclosureContainerModule::ValidEnclosureCheck(GameEntity& animal) const {
     auto* data = animal.GetModule<AnimalDataProvider>();
-    return data && IsValidEnclosure() && ReasonsAgainst(animal, *data).empty() && !IsCrowdedFor(animal);
+    return data && IsValidEnclosure() && ReasonsAgainst(animal, *data).empty() &&
+           !IsCrowdedFor(animal.Spatial->OccupiedCells());
 }
 
-bool EnclosureContainerModule::Suits(const VOAnimalsTemplate& species) const {
-    return IsValidEnclosure() && ReasonsAgainst(species, GetContainedModules<AnimalDataProvider>(), false).empty();
+bool EnclosureContainerModule::Suits(const VOAnimalsTemplate& species, const CellSet& footprint) const {
+    return IsValidEnclosure() && ReasonsAgainst(species, GetContainedModules<AnimalDataProvider>(), false).empty() &&
+           !IsCrowdedFor(footprint);
 }
 
 bool EnclosureContainerModule::IsOnlyTooSmall(GameEntity& animal) const {
     auto* data = animal.GetModule<AnimalDataProvider>();
     if (!data || !IsValidEnclosure()) return false;
     const auto reasons = ReasonsAgainst(animal, *data);
-    return reasons.empty() ? IsCrowdedFor(animal) : reasons == std::vector{&NotPlacableReason::NotEnoughPlace};
+    return reasons.empty() ? IsCrowdedFor(animal.Spatial->OccupiedCells())
+                           : reasons == std::vector{&NotPlacableReason::NotEnoughPlace};
 }
 
 bool EnclosureContainerModule::ValidEnclosureDecorationCheck(GameEntity& decoration) const {
@@ -284,15 +287,16 @@ bool EnclosureContainerModule::ValidEnclosureDecorationCheck(GameEntity& decorat
 
 // --- Where there is room. It is asked for the rectangle around a footprint, also turned.
 
-bool EnclosureContainerModule::HasRoomFor(const GameEntity& entity, const CellSet& free) const {
-    const Rectangle2D bounds = entity.Spatial->OccupiedCells().Bounds();
+bool EnclosureContainerModule::HasRoomFor(const CellSet& footprint, const CellSet& free) const {
+    const Rectangle2D bounds = footprint.Bounds();
     return std::ranges::any_of(free, [&](Cell corner) {
         return Fits(free, corner, bounds.Width, bounds.Height) || Fits(free, corner, bounds.Height, bounds.Width);
     });
 }
 
 bool EnclosureContainerModule::CanHost(GameEntity& entity) {
-    return GetInvalidCells(entity, false).Reasons.empty() && HasRoomFor(entity, GetInnerCells());
+    return GetInvalidCells(entity, false).Reasons.empty() &&
+           HasRoomFor(entity.Spatial->OccupiedCells(), GetInnerCells());
 }
 
 CellSet EnclosureContainerModule::FreeCells(const GameEntity* except) const {
@@ -304,11 +308,13 @@ CellSet EnclosureContainerModule::FreeCells(const GameEntity* except) const {
     return free;
 }
 
-bool EnclosureContainerModule::HasActualSpaceFor(GameEntity& entity) { return HasRoomFor(entity, FreeCells(&entity)); }
+bool EnclosureContainerModule::HasActualSpaceFor(GameEntity& entity) {
+    return HasRoomFor(entity.Spatial->OccupiedCells(), FreeCells(&entity));
+}
 
 // Tanks have no such cells: they count their places.
-bool EnclosureContainerModule::IsCrowdedFor(const GameEntity& another) const {
-    return !GetInnerCells().Empty() && !HasRoomFor(another, FreeCells());
+bool EnclosureContainerModule::IsCrowdedFor(const CellSet& footprint) const {
+    return !GetInnerCells().Empty() && !HasRoomFor(footprint, FreeCells());
 }
 
 bool EnclosureContainerModule::CanHostType(GameEntity& entity) {

@@ -56,9 +56,9 @@ public:
     CellSet GetInnerCells() const;  // Of the park.
     // Where it stands now. Without the places: whether it could live here at all.
     InvalidCells GetInvalidCells(GameEntity& entity, bool checkPlaces = true) const;
-    bool ValidEnclosureCheck(GameEntity& animal) const;  // For a new one, wherever it stands.
-    bool Suits(const VOAnimalsTemplate& species) const;  // Likewise, before there is one.
-    bool IsOnlyTooSmall(GameEntity& animal) const;       // Larger it would do.
+    bool ValidEnclosureCheck(GameEntity& animal) const;                            // For a new one, wherever it stands.
+    bool Suits(const VOAnimalsTemplate& species, const CellSet& footprint) const;  // Likewise, before there is one.
+    bool IsOnlyTooSmall(GameEntity& animal) const;                                 // Larger it would do.
     bool ValidEnclosureDecorationCheck(GameEntity& decoration) const;
 
     bool CanHost(GameEntity& entity) override;
@@ -84,9 +84,9 @@ private:
                                                          const std::vector<AnimalDataProvider*>& others,
                                                          bool livesHere) const;
     void CheckPlaces(const GameEntity& entity, InvalidCells& result) const;
-    bool HasRoomFor(const GameEntity& entity, const CellSet& free) const;
+    bool HasRoomFor(const CellSet& footprint, const CellSet& free) const;
     CellSet FreeCells(const GameEntity* except = nullptr) const;
-    bool IsCrowdedFor(const GameEntity& another) const;  // One more of its size finds no free place.
+    bool IsCrowdedFor(const CellSet& footprint) const;  // One more of its size finds no free place.
 
     void ReceiveFodder(const struct DragDropMessage& message);
 

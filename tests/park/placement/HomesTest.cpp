@@ -1,4 +1,5 @@
 #include "cards/CardNotifications.h"
+#include "cards/shop/BuyCardNotification.h"
 #include "engine/widgets/Button.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/EffectMessages.h"
@@ -293,6 +294,8 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
         UntilAnswered();
     }
     EXPECT_EQ(home.RoomForMoreAnimals(), 0);
+    const std::string beforeBuying = BuyCardNotificationData(Card("zebra")).Content;
+    EXPECT_TRUE(beforeBuying.ends_with("The home of its kind is full: it has to be enlarged first.")) << beforeBuying;
     Take("zebra");
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
