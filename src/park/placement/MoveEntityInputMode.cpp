@@ -14,6 +14,7 @@
 #include "park/model/ParkMessages.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/Hosting.h"
 #include "park/placement/HomeChoice.h"
 #include "park/placement/MissingPath.h"
@@ -230,7 +231,11 @@ void MoveEntityInputMode::GoOnWithItsPath() {
         if (home && LacksPath(*home)) OfferPath(home->shared_from_this());
         return;
     }
-    if (!LacksPath(*entity)) return;
+    if (!LacksPath(*entity)) {
+        const bool hasLawnBetween = entity->HasModule<EnclosureContainerModule>() && !TouchesPath(*entity);
+        if (hasLawnBetween) FloatUp("placement_seen_from_path", entity->Spatial->Anchor());
+        return;
+    }
     const CardPointer path = PathTo(*entity);
     if (!path || !MayFollowUp(*path)) {
         FloatUp("placement_no_path", entity->Spatial->Anchor());

@@ -27,6 +27,14 @@ TEST_F(EmptyPark, WhoMovesAHomeAwayFromThePathsReadsWhatOneTakesHoweverBusyTheyA
     }
 }
 
+TEST_F(EmptyPark, WhoBuildsAcrossAStripOfLawnReadsThatVisitorsSeeIt) {
+    Own({"enc_savanna_small"});
+    for (const auto& [place, hasLawnBetween] : {std::pair(Cell{74, 86}, false), {{70, 86}, true}}) {
+        PlaceOne("enc_savanna_small", GameEntityType::Enclosures, place);
+        EXPECT_EQ(game.ShowsText("Visitors can see it from the path"), hasLawnBetween);
+    }
+}
+
 TEST_F(EmptyPark, AHomeGetsItsPathBeforeSomebodyMovesIn) {
     Own({"enc_savanna_small", "ground_path_sand", "lion"});
     for (const auto& [place, wantsPath] : {std::pair(Cell{74, 80}, true), {{60, 60}, false}}) {
