@@ -127,11 +127,11 @@ void TextLayout::Measure() {
     }
 }
 
-// A word stays whole if that takes no further line.
+// A word stays whole, and a number beside what it counts, if that takes no further line.
 void TextLayout::Break(float width) {
     mayDivide = true;
     TakeLines(width);
-    if (!DividesWord()) return;
+    if (!DividesAny()) return;
     const size_t needed = lines.size();
     mayDivide = false;
     TakeLines(width);
@@ -140,10 +140,16 @@ void TextLayout::Break(float width) {
     TakeLines(width);
 }
 
-bool TextLayout::DividesWord() const {
+bool TextLayout::DividesAny() const {
     return std::ranges::any_of(lines, [this](const Line& line) {
-        return line.ending == Ending::Broken && line.end > line.first && letters[line.end - 1].code == SoftHyphen;
+        if (line.ending != Ending::Broken || line.end == line.first) return false;
+        return letters[line.end - 1].code == SoftHyphen || IsBehindNumber(line.end);
     });
+}
+
+bool TextLayout::IsBehindNumber(size_t blank) const {
+    const auto isDigit = [](char32_t letter) { return letter >= U'0' && letter <= U'9'; };
+    return blank > 0 && letters[blank].code == U' ' && isDigit(letters[blank - 1].code);
 }
 
 void TextLayout::TakeLines(float width) {
@@ -171,7 +177,7 @@ TextLayout::Line TextLayout::TakeLine(size_t& next, float width) {
             next = index + 1;
             return {first, index, 0, x, Ending::LineFeed};
         }
-        if (letter.code == U' ') {
+        if (letter.code == U' ' && (mayDivide || !IsBehindNumber(index))) {
             best = {first, index, 0, x};
             behindBest = index + 1;
         } else if (x + letter.advance > width + Tolerance && index > first) {

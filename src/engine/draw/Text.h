@@ -94,7 +94,8 @@ private:
     void Measure();
     void Break(float width);
     void TakeLines(float width);
-    bool DividesWord() const;
+    bool DividesAny() const;
+    bool IsBehindNumber(size_t blank) const;
     Line TakeLine(size_t& next, float width);
     void Shrink(Vector2 room);
     void Cut(Vector2 room);
@@ -110,7 +111,7 @@ private:
     uint32_t textEnd = 0;
     Direction direction = Direction::FromLeft;  // Of most letters.
     bool brokenWord = false;                    // One is longer than a line.
-    bool mayDivide = true;                      // Words, where a soft hyphen says so.
+    bool mayDivide = true;                      // Words, where a soft hyphen says so, and behind numbers.
     mutable Placement shown;
     mutable std::vector<Run> runs;  // The triangles for that.
 };

@@ -43,6 +43,7 @@ TEST(TextTest, BreaksLinesToTheWidth) {
         {"sleeping lion", "sleeping lion"},          {"a sleeping lion", "a sleeping |lion"},
         {"a\nlion\n\nb", "a\n|lion\n|\n|b"},         {"hippopotamushippopotamus", "hippopotam|ushippopot|amus"},
         {"well-fed sleeping", "well-fed |sleeping"}, {"sleepy well-fed", "sleepy well-|fed"},
+        {"behind it 3 lions", "behind it |3 lions"}, {"3 hippopotamus", "3 |hippopotam|us"},
     };
     for (const auto& [text, broken] : cases) EXPECT_EQ(Broken(text, style, {width, 500}), broken);
     EXPECT_EQ(TextLayout("a<br>b", style).LineCount(), 2);
