@@ -15,7 +15,9 @@
 #include "engine/data/Text.h"
 #include "events/ISeasonEventManager.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/ParkSimulator.h"
+#include "park/objects/BuildingDataProvider.h"
 #include "park/staff/EmployeeManager.h"
 
 namespace Verantis::Pavilo {
@@ -61,15 +63,32 @@ TextTokens LandmarkValues(const VOCard& card) {
     return values;
 }
 
+// In coins a minute, for the whole park: it takes visitors from those that serve the same need.
+float GainFrom(const VOBuildingTemplate& stall, float served) {
+    const Service<ParkSimulator> simulator;
+    const ParkState& state = simulator->GetCurrentParkState();
+    if (state.CountVisitors() == 0) return stall.Income;  // The back end hasn't told yet.
+    float income = 0;
+    float servedNow = 0;
+    const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
+    for (const auto* other : park.GetModules<BuildingDataProvider>(GameEntityType::Buildings)) {
+        if (other->Type() != stall.Type) continue;
+        income += other->Template().Income;
+        servedNow += served;
+    }
+    return state.IncomeOfAll(income + stall.Income, servedNow + served) - state.IncomeOfAll(income, servedNow);
+}
+
 // What one compares before one buys a stall.
 std::string ValuesOfStall(const VOBuildingTemplate& stall) {
+    constexpr float WorthTelling = 0.5F;
     const std::string served = "visitors_per_" + LowerCase(EnumName(stall.Type));
     if (stall.Income <= 0 || !Const::Has(served)) return "";
-    const Service<ParkSimulator> park;
-    const float income = park ? park->GetCurrentParkState().IncomeOf(stall, Const::GetNumber(served)) : 0;
-    const float shown = std::round((income > 0 ? income : stall.Income) * 10) / 10;  // The park may not be known yet.
-    return "\n" + Loca::Get("card_stall_values",
-                            {{"income", shown}, {"visitors", Const::GetNumber(served)}, {"most", stall.FullTill()}});
+    const float gain = GainFrom(stall, Const::GetNumber(served));
+    return "\n" + Loca::Get(gain >= WorthTelling ? "card_stall_values" : "card_stall_suffices",
+                            {{"income", std::round(gain * 10) / 10},
+                             {"visitors", Const::GetNumber(served)},
+                             {"most", stall.FullTill()}});
 }
 
 // Whoever has spent all on an office has nobody to work there.

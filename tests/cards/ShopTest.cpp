@@ -82,8 +82,10 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
 
     game.Type("SearchField", "Burger");
     game.Expect("CardSelection/Title", "Burger stall");
-    EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors. A new one earns about "));
-    EXPECT_TRUE(game.ShowsTextWith(" coins a minute in your zoo. Its till holds 500."));
+    EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors. It brings your zoo about "));
+    EXPECT_TRUE(game.ShowsTextWith(" more coins a minute. Its till holds 500."));
+    game.Type("SearchField", "Toilets");
+    EXPECT_TRUE(game.ShowsTextWith("Your visitors have enough of these already.")) << "they would share them";
     game.Type("SearchField", "office");
     EXPECT_TRUE(game.ShowsTextWith("Staff costs extra: from 1,054 coins for 7 days."));
     game.Type("SearchField", "hot-air");

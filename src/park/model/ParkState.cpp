@@ -77,10 +77,14 @@ float ParkState::GetBuildingCoverage(BuildingType type) const {
     return static_cast<float>(coverage());
 }
 
-float ParkState::IncomeOf(const VOBuildingTemplate& building, float servedMore) const {
-    const float more = servedMore / static_cast<float>(std::max(1, CountVisitors()));
-    const float share = 1 / std::max(1.0F, GetBuildingCoverage(building.Type) + more);
-    return building.Income * share * static_cast<float>(data.IncomeModifier);
+float ParkState::IncomeOf(const VOBuildingTemplate& building) const {
+    return building.Income / std::max(1.0F, GetBuildingCoverage(building.Type)) *
+           static_cast<float>(data.IncomeModifier);
+}
+
+float ParkState::IncomeOfAll(float fullIncome, float served) const {
+    const float coverage = served / static_cast<float>(std::max(1, CountVisitors()));
+    return fullIncome / std::max(1.0F, coverage) * static_cast<float>(data.IncomeModifier);
 }
 
 int ParkState::GetNeedCount(JobType need) const {

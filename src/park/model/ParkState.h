@@ -29,9 +29,9 @@ public:
     float CalcHappinessLevel() const;  // From 0, all sad, to 0.75, all very happy; 1 without visitors.
     bool HasFeature(std::string_view feature) const;
     float GetBuildingCoverage(BuildingType type) const;
-    // In coins a minute. The more shops serve the same need, the less each earns: one that is yet to be built will
-    // serve so many visitors more.
-    float IncomeOf(const VOBuildingTemplate& building, float servedMore = 0) const;
+    // In coins a minute. Shops that serve the same need share the visitors: all together earn no more than that.
+    float IncomeOf(const VOBuildingTemplate& building) const;
+    float IncomeOfAll(float fullIncome, float served) const;  // That serve one need.
     int GetNeedCount(JobType need) const;  // Visitors who miss something.
     // How many of the visitors that are shown should show the need.
     int GetNormalizedNeedCount(JobType need, int visualVisitorCount) const;

@@ -161,7 +161,6 @@ TEST(ParkStateTest, WorksOutWhatTheParkShows) {
     stall.Type = BuildingType::Food;
     stall.Income = 5;
     EXPECT_EQ(state.IncomeOf(stall), 10);
-    EXPECT_EQ(state.IncomeOf(stall, 4), 5) << "another one will take half of the guests";
 
     answer.TrashInPark = 10;
     state.SetData(answer);
