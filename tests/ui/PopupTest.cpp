@@ -777,6 +777,21 @@ TEST_F(PopupTest, ANoteDoesNotComeBackAfterThePopupThatHasCoveredIt) {
     EXPECT_EQ(Shown(), "");
 }
 
+TEST_F(PopupTest, ANoteDoesNotWaitForTheEndOfWhatStandsThere) {
+    Wait(3);
+    for (const ShowPopupMessage& before :
+         {NoteBanner(&services, {.Title = "sent"}), NoteBanner(&services, {.Title = "offer", .NeedsHands = true})}) {
+        bus->Publish(before);
+        Wait(1.5);
+        EXPECT_EQ(Shown(), before.Config.Data->Title);
+        const auto isLate = [until = RealTime() + 1] { return RealTime() > until; };
+        bus->Publish(NoteBanner(&services, {.Title = "none", .IsOver = isLate}));
+        Wait(0.5);
+        EXPECT_EQ(Shown(), "none");
+        Wait(20);
+    }
+}
+
 TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {
     PopupManager::Instance()->LetWatch(3);
     bus->Publish(News("task"));

@@ -168,8 +168,9 @@ PopupManager::Turn PopupManager::TurnOf(const ShowPopupMessage& request) const {
     if (request.Interrupts) return Turn::Interruption;
     if (data.IsWelcome()) return Turn::Welcome;
     if (data.IsNews()) return data.IsGreatNews() || IsList(request) ? Turn::GreatNews : Turn::News;
+    if (data.IsAnswer()) return Turn::Answer;
     if (IsBanner(request)) return data.NeedsHands ? Turn::Offer : Turn::Banner;
-    return data.IsPraise ? Turn::Praise : Turn::Answer;
+    return Turn::Praise;
 }
 
 // Who asks something leads the player away, and a task that is done may have brought the level, which leads to its
@@ -227,10 +228,11 @@ bool PopupManager::HoldsBack(const ShowPopupMessage& other, const ShowPopupMessa
 }
 
 // Others wait until the banner has stood as long as its words need. Small praise goes when it has been read, for what
-// the same deed has brought besides; a new task has time.
+// the same deed has brought besides; a new task has time. Quiet answers don't wait for what comes by itself.
 bool PopupManager::CutsShort(const ShowPopupMessage& praise) const {
     const INotificationData& shown = *active->Request.Config.Data;
     const INotificationData& next = *praise.Config.Data;
+    if (next.IsAnswer() && (!shown.IsPraise || HasBannerFor(TimeToTakeIn()))) return praise.IsDue() && Fits(praise);
     if (next.IsOffer() && ShowsSmallPraise() && !LeadsOn())  // Who is busy has soon taken up the next thing.
         return HasBannerFor(TimeToTakeIn()) && praise.IsDue() && MaySpeak(praise);
     if (!next.IsPraise || !praise.IsDue() || !Fits(praise)) return false;
