@@ -48,6 +48,7 @@ protected:
     void DeInitializeSelf() override {
         models.clear();
         births.clear();
+        isAwaited = false;
     }
 
 private:

@@ -14,8 +14,9 @@ static constexpr float Pace = 8;  // The share of the way that is left, in a sec
 
 void BalanceWidget::Bind(Bindings& bind) { bind("Value", value).Setting("currency", currency); }
 
+void BalanceWidget::OnAwake() { kind = ParseEnum<Currency>(currency, IgnoreCase).value_or(Currency::Default); }
+
 void BalanceWidget::OnFrame(float gameSeconds) {
-    const Currency kind = ParseEnum<Currency>(currency, IgnoreCase).value_or(Currency::Default);
     const int64_t goal = balances ? balances->ShownBalance().Get(kind) : shown;
     if (shown == goal) return;
     const auto way = static_cast<double>(goal - shown);

@@ -11,8 +11,12 @@ public:
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
 
+protected:
+    void OnAwake() override;
+
 private:
     std::string currency;
+    Currency kind{};
     Ref<Label> value;
     Service<IBalanceProvider> balances;
     int64_t shown = 0;

@@ -12,7 +12,6 @@
 #include "core/ServiceManager.h"
 #include "engine/base/Contains.h"
 #include "engine/data/Text.h"
-#include "park/definitions/IFactoryManager.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"

@@ -10,7 +10,6 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/app/Application.h"
-#include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/PinModule.h"

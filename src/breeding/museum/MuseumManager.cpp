@@ -34,13 +34,18 @@ void MuseumManager::InitializeSelf() {
 }
 
 void MuseumManager::DeInitializeSelf() {
+    ForgetModels();
+    findsOfCards.clear();
+}
+
+void MuseumManager::ForgetModels() {
     exhibits.clear();
     explorers.clear();
     assistants.clear();
 }
 
 void MuseumManager::BuildModels() {
-    DeInitializeSelf();
+    ForgetModels();
     const Service<AbstractSlotsManager> slots;
     for (const auto& prototype : slots->GetEraTemplates()) exhibits.emplace_back(prototype);
     for (const auto& prototype : slots->GetPrototypes(AbstractSlotType::Fossil)) explorers.emplace_back(prototype);
@@ -86,9 +91,7 @@ void MuseumManager::TellLevel() {
     if (!GetMuseumVo() || exhibits.empty()) return;
     const int level = GetCurrentLevel();
     const int64_t known = ParseWhole(LastAnnounced(KnownLevel)).value_or(level);
-    if (WasAnnounced(KnownLevel, std::to_string(level))) return;
-    RememberAnnounced(KnownLevel, std::to_string(level));
-    if (level <= known) return;
+    if (!IsFirstTime(KnownLevel, std::to_string(level)) || level <= known) return;
     const std::string eras = FreeEras(level);
     bus->Publish(ClientNews(this, {.Title = Loca::Get("museum_level_reached_title", {{"level", level}}),
                                    .Content = eras.empty() ? Loca::Get("museum_level_reached")
@@ -107,13 +110,17 @@ TextTokens PartTokens(const VOCard& card) {
             {"total", card.Parts ? std::to_string(*card.Parts) : ""}};
 }
 
+MuseumManager::Finds& MuseumManager::FindsOf(int card, bool isHunt) {
+    FindsOfCard& ofCard = findsOfCards[card];
+    return isHunt ? ofCard.ByExplorers : ofCard.ByAssistants;
+}
+
 // The player's cards may not know of it yet.
-MuseumManager::Finds& MuseumManager::Count(const VOCard& found, bool isHunt) {
+MuseumManager::Finds MuseumManager::Count(const VOCard& found, bool isHunt) {
     const CardPointer known = Service<ICardManager>()->GetCard(found.Id);
     const int before = known ? known->Count() : found.Count() - 1;
-    FindsOfCard& ofCard = findsOfCards[found.Id];
-    Finds& finds = isHunt ? ofCard.ByExplorers : ofCard.ByAssistants;
-    finds.Untold += found.Count() - std::max(before, std::exchange(ofCard.LastCount, found.Count()));
+    Finds& finds = FindsOf(found.Id, isHunt);
+    finds.Untold += found.Count() - std::max(before, std::exchange(findsOfCards[found.Id].LastCount, found.Count()));
     ++finds.Number;
     return finds;
 }
@@ -141,11 +148,11 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
     CardPointer card = message.Card;
     if (!card && exhibit) card = isHunt ? exhibit->CardFossil() : exhibit->CardDna();
     if (!card || card->IsRandom) return;
-    Finds& finds = Count(*card, isHunt);
+    const Finds finds = Count(*card, isHunt);
     if (CardUtils::HasAllParts(card)) Service<ICardPartManager>()->MarkTold(card->Id);
     Service<ISoundManager>()->PlaySound(Sounds::Success);
-    const auto markTold = [this, &finds, id = card->Id](INotification&) {
-        finds.Untold = 0;
+    const auto markTold = [this, isHunt, id = card->Id](INotification&) {
+        FindsOf(id, isHunt).Untold = 0;
         findsOfCards[id].LastCount = 0;
     };
     bus->Publish(
@@ -155,7 +162,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
                           .OnClose = markTold,
                           .NeedsOnClose = true,
                           .Priority = PopupPriority::PriorityBreeding,
-                          .IsOver = [&finds, number = finds.Number] { return finds.Number != number; },
+                          .IsOver = [=, this, id = card->Id] { return FindsOf(id, isHunt).Number != finds.Number; },
                           .Window = TypeId::Of<MuseumWindow>(),
                           .ShowFireworks = AwaitsAssembly(card)}));
 }

@@ -37,6 +37,7 @@ protected:
     void DeInitializeSelf() override;
 
 private:
+    void ForgetModels();
     void BuildModels();
     void OnBuildingsUpdated();
     void TellLevel();
@@ -48,7 +49,8 @@ private:
         Finds ByExplorers, ByAssistants;
         int LastCount = 0;  // Of its parts, as long as these news are unread.
     };
-    Finds& Count(const VOCard& found, bool isHunt);
+    Finds& FindsOf(int card, bool isHunt);
+    Finds Count(const VOCard& found, bool isHunt);
     void TellFind(const AbstractSlotFinishedMessage& message);
     void TakeOver(const DnaSampleTakenMessage& message);
 

@@ -109,8 +109,7 @@ void BreedingTaskManager::SetState(BreedingTaskState value) {
 // Once, with the button that leads there, unless the player has found it by themselves.
 void BreedingTaskManager::OfferTreasure() {
     constexpr const char* Seen = "tamb_treasure_chest_popup";
-    if (!Const::HasReachedLevel("treasure_chest_min_level") || WasAnnounced(Seen, "1")) return;
-    RememberAnnounced(Seen, "1");
+    if (!Const::HasReachedLevel("treasure_chest_min_level") || !IsFirstTime(Seen, "1")) return;
     const auto isOver = [this] { return state != ChooseTask || knowsTasks; };
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
                                                                     .Content = Loca::Get("treasure_teaser_in_short"),
@@ -202,9 +201,7 @@ void BreedingTaskManager::RemindOfTheEnd() {
 
 void BreedingTaskManager::TellOnce(const char* setting, const char* title, const char* text, const TextTokens& tokens,
                                    std::function<bool()> isOver) {
-    const std::string name = std::to_string(task->Id);
-    if (WasAnnounced(setting, name)) return;
-    RememberAnnounced(setting, name);
+    if (!IsFirstTime(setting, std::to_string(task->Id))) return;
     bus->Publish(ClientNews(this, {.Title = Loca::Get(title),
                                    .Content = Loca::Get(text, tokens),
                                    .Icon = "icon_baby",

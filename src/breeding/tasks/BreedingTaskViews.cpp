@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "breeding/BreedingManager.h"
 #include "breeding/BreedingWindowAction.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"

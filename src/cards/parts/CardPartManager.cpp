@@ -23,7 +23,6 @@
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
-#include "ui/windows/Navigate.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "backend/IUserManager.h"
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"

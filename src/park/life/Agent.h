@@ -150,7 +150,11 @@ private:
 // Staff: does the work of its trade where it finds some.
 class ParkWorkerBehaviour : public JobBehaviour {
 public:
-    explicit ParkWorkerBehaviour(JobType type) : possibilities{{type, "work"}} {}
+    ParkWorkerBehaviour(JobType type, std::function<bool()> mayWork)
+        : mayWork(std::move(mayWork)), possibilities{{type, "work"}} {}
+    void FillQueue(JobQueue& jobs, GameEntity& owner, float seconds) override {
+        if (mayWork()) JobBehaviour::FillQueue(jobs, owner, seconds);
+    }
 
 protected:
     void OnNewCell(GameEntity&, Cell) override { stayOnCell = false; }
@@ -158,6 +162,7 @@ protected:
     void OnJobDone(JobType) override { stayOnCell = true; }
 
 private:
+    const std::function<bool()> mayWork;
     const std::vector<JobPossibility> possibilities;
 };
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <map>
 
+#include "core/EnumerableExtensions.h"
 #include "core/Logger.h"
 #include "park/definitions/GameEntityFactory.h"
 #include "park/life/PathNetwork.h"
@@ -51,9 +52,7 @@ void PathManager::Forget() {
 
 const VOAttachmentTemplate* PathManager::TemplateAt(Cell cell) const {
     const int id = pathIds.Get(cell);
-    if (id <= 0) return nullptr;
-    const auto found = std::ranges::find_if(templates, [id](const auto& entry) { return entry->Id == id; });
-    return found == templates.end() ? nullptr : found->get();
+    return id > 0 ? FindById(templates, id).get() : nullptr;
 }
 
 int PathManager::GetPathCardId(Cell cell) const {

@@ -15,7 +15,6 @@
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/view/effects/FloatingTexts.h"
 #include "ui/popups/Announcements.h"
-#include "ui/popups/BannerNotification.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -79,9 +78,7 @@ private:
 
     // The device remembers whom it has greeted. On another one, who lives here already is no news.
     bool IsNew(const ParkObjectDataProvider& thing, const VOCard& card) const {
-        const std::string setting = "greeted_" + card.Name;
-        if (WasAnnounced(setting.c_str(), card.Name)) return false;
-        RememberAnnounced(setting.c_str(), card.Name);
+        if (!IsFirstTime("greeted_" + card.Name, card.Name)) return false;
         return std::ranges::none_of(parks->Own().EntityManager->GetEntities(), [&](const auto& entity) {
             const auto* other = entity->template GetModule<ParkObjectDataProvider>();
             return other && other != &thing && other->CardId() == card.Id && other->IsServerKnown();

@@ -12,7 +12,6 @@
 #include "core/ServiceLocator.h"
 #include "core/StringUtils.h"
 #include "park/model/CameraMessages.h"
-#include "park/model/IEntityManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"

@@ -10,7 +10,6 @@
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ExecutionBatchManager.h"
-#include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cards/ICardManager.h"
+#include "core/EnumerableExtensions.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -90,7 +91,7 @@ void EmployeeManager::DeInitializeSelf() {
     offers.clear();
     slots.clear();
     workers.clear();
-    parkReady = false;
+    parkReady = hasCaughtUp = false;
 }
 
 void EmployeeManager::InitPhase(InitPriority phase) {
@@ -106,10 +107,7 @@ void EmployeeManager::InitPhase(InitPriority phase) {
 
 // --- Slots
 
-EmployeePointer EmployeeManager::FindOffer(std::optional<int> id) const {
-    const auto found = std::ranges::find_if(offers, [id](const auto& employee) { return employee->Id == id; });
-    return found == offers.end() ? nullptr : *found;
-}
+EmployeePointer EmployeeManager::FindOffer(std::optional<int> id) const { return id ? FindById(offers, *id) : nullptr; }
 
 void EmployeeManager::ReceiveSlots(const std::vector<EmployeeSlotPointer>& newSlots) {
     if (slots.size() != newSlots.size()) slots = newSlots;
@@ -148,9 +146,10 @@ void EmployeeManager::UpdateSimulation() {
 
 GameEntityPointer EmployeeManager::MakeWorker(JobType trade) const {
     PathNetwork& paths = *parks->Own().PathNetwork;
+    const auto mayWork = [self = Ref(this)] { return self && self->hasCaughtUp; };
     GameEntityPointer worker = factories->CreateCharacter(CharacterOf(trade));
     worker->AddModule<AgentModule>(std::vector<std::shared_ptr<IAgentBehaviour>>{
-        std::make_shared<ParkWorkerBehaviour>(trade), std::make_shared<MoveToJobBehaviour>(paths, trade),
+        std::make_shared<ParkWorkerBehaviour>(trade, mayWork), std::make_shared<MoveToJobBehaviour>(paths, trade),
         std::make_shared<StrollBehaviour>(paths)});
     return worker;
 }

@@ -37,7 +37,7 @@ public:
     const std::vector<EmployeeSlotPointer>& GetEmployeeSlots() const override { return slots; }
     const std::vector<EmployeePointer>& GetEmployees() const override { return offers; }
 
-    void AdvanceSimulation(const ParkState&) override {}
+    void AdvanceSimulation(const ParkState&) override { hasCaughtUp = true; }
     void UpdateSimulation() override;
 
 protected:
@@ -64,6 +64,7 @@ private:
     std::vector<EmployeeSlotPointer> slots;
     std::map<int, Workers> workers;  // In the park, by their slots.
     bool parkReady = false;
+    bool hasCaughtUp = false;  // What they have done meanwhile is known. Before that nobody counts what they do.
 };
 
 }  // namespace Verantis::Pavilo

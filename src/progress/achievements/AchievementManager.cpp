@@ -9,7 +9,6 @@
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
-#include "core/StringUtils.h"
 #include "progress/achievements/AchievementRecords.h"
 #include "progress/achievements/AchievementService.h"
 #include "services/IGooglePlayGamesManager.h"

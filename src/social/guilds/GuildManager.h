@@ -57,7 +57,8 @@ public:
     using InitializableService::InitializableService;
     InitPriority Priority() const override { return InitPriority::Done; }
 
-    static bool GuildsAreActive();  // The back end may switch them off for everybody.
+    static bool GuildsAreActive();                     // The back end may switch them off for everybody.
+    static std::string OwnerOf(const VOGuild& guild);  // Begins the names of what was announced there.
     // False without a guild, too.
     bool May(GuildMemberPermissions::Permissions action) const { return Guild && Guild->Permissions().Check(action); }
     size_t CountWaitingApplications() const;  // 0 for who may not answer them.

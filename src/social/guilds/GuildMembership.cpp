@@ -143,17 +143,16 @@ void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
 
 const VOGuildMember* GuildManager::Self() const { return Members.Find(OwnUserId()); }
 
-static std::string OwnerOf(const VOGuild& guild) { return std::to_string(guild.Id) + ":"; }
+std::string GuildManager::OwnerOf(const VOGuild& guild) { return std::to_string(guild.Id) + ":"; }
 
 static void RememberOf(const VOGuild& guild, const char* setting, int now) {
-    const std::string latest = OwnerOf(guild) + std::to_string(now);
-    if (!WasAnnounced(setting, latest)) RememberAnnounced(setting, latest);
+    RememberAnnounced(setting, GuildManager::OwnerOf(guild) + std::to_string(now));
 }
 
 // Also if that was overnight. Whoever has just come knows no other.
 static bool HasRisen(const char* setting, const VOGuild& guild, int now) {
     const std::string known = LastAnnounced(setting);
-    const std::string owner = OwnerOf(guild);
+    const std::string owner = GuildManager::OwnerOf(guild);
     return known.starts_with(owner) && ParseWhole(known.substr(owner.size())).value_or(now) < now;
 }
 
@@ -375,8 +374,7 @@ void GuildManager::SetAppliedTo(int guildId) {
 // Once, also to whoever finds the guild open before: that is their welcome there.
 void GuildManager::TellOfAcceptance() {
     constexpr const char* Setting = "guild_that_has_accepted";
-    if (WasAnnounced(Setting, std::to_string(Guild->Id))) return;
-    RememberAnnounced(Setting, std::to_string(Guild->Id));
+    if (!IsFirstTime(Setting, std::to_string(Guild->Id))) return;
     TellNews({.Title = Loca::Get("guild_accepted_title"),
               .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
               .Icon = NotificationIcons::FriendInvite,

@@ -33,7 +33,6 @@
 
 namespace Verantis::Pavilo {
 
-class GuildDonateNotification;
 class GuildWindowBase;
 
 namespace {
@@ -220,12 +219,10 @@ void GuildManager::AnnounceGoal() {
 void GuildManager::AnnounceReachedGoal() {
     constexpr const char* Setting = "guild_goal";
     if (!Guild || !Donation.DonationEntries || Members.Members.empty()) return;
-    const std::string guild = std::to_string(Guild->Id) + ":";
+    const std::string guild = OwnerOf(*Guild);
     const std::string latest = guild + std::to_string(Donation.IsReached() ? Donation.DonationId : 0);
     const bool isMember = LastAnnounced(Setting).starts_with(guild);
-    if (WasAnnounced(Setting, latest)) return;
-    RememberAnnounced(Setting, latest);
-    if (!isMember || !Donation.IsReached()) return;
+    if (!IsFirstTime(Setting, latest) || !isMember || !Donation.IsReached()) return;
     const PopupData reached{.Title = Loca::Get("guild_goal_reached_title"),
                             .Content = Loca::Get("guild_goal_reached_text"),
                             .Icon = NotificationIcons::AdvisorDirectorHappy,
@@ -262,8 +259,7 @@ std::string GuildManager::BonusText(float factor) {
 void GuildManager::AnnounceBonus() {
     constexpr const char* Setting = "guild_bonus";
     const auto bonus = CurrentBonus();
-    if (!Guild || !bonus || WasAnnounced(Setting, bonus->ExpireDate)) return;
-    RememberAnnounced(Setting, bonus->ExpireDate);
+    if (!Guild || !bonus || !IsFirstTime(Setting, bonus->ExpireDate)) return;
     const std::string time = DateUtils::TimeSpanString(bonus->ExpireDelta());
     bus->Publish(ClientNews(this, {.Title = Loca::Get("guild_bonus_begins_title"),
                                    .Content = BonusText(bonus->Factor) + "\n" +
@@ -345,9 +341,7 @@ void GuildManager::AnnounceContest() {
     if (!contest || !self || self->JoinedDate >= contest->StartDate) return;
     constexpr const char* Setting = "guild_contest";
     constexpr int AfterNewsOfStart = 45;  // Seconds. Then it is told in passing.
-    const std::string name = std::to_string(contest->GuildContestId);
-    if (WasAnnounced(Setting, name)) return;
-    RememberAnnounced(Setting, name);
+    if (!IsFirstTime(Setting, std::to_string(contest->GuildContestId))) return;
     const auto wasSeen = [isSeen = false]() mutable {
         return isSeen = isSeen || Navigator::IsOpen(TypeId::Of<GuildWindowBase>());  // It shows it.
     };

@@ -11,7 +11,6 @@
 #include "core/ServiceManager.h"
 #include "engine/draw/Text.h"
 #include "social/trade/CardPartTradeManager.h"
-#include "social/trade/TradeMessages.h"
 #include "social/trade/TradePopups.h"
 #include "social/trade/TradeWindow.h"
 #include "ui/windows/Navigator.h"

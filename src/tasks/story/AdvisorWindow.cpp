@@ -5,7 +5,6 @@
 #include "backend/IUserManager.h"
 #include "core/DateUtils.h"
 #include "engine/widgets/Button.h"
-#include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
 #include "tasks/story/StoryTaskManager.h"

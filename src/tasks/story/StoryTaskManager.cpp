@@ -190,7 +190,7 @@ static NotificationConfig News(TypeId popup, const char* title, const StoryTaskI
     data->Icon = task.Task->ToldByAdvisor() ? NotificationIcons::AdvisorDirector : NotificationIcons::AdvisorRanger;
     data->Priority = priority;
     data->IsPraise = true;
-    data->BannerSuffices = true;
+    data->BannerSuffices = true;  // The advisor's window keeps the story.
     data->Id = notification;
     return {popup, {{TextButton("alert_button_ok")}}, data};
 }
@@ -240,7 +240,6 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         News(TypeId::Of<StoryTaskDoneNotification>(), title, task, PopupPriority::PriorityTasks, notification.Id);
     praise.Data->AdditionalData = {PopupDisplayData::Experience(task.Task->Xp)};
     dynamic_cast<StoryTaskNotificationData&>(*praise.Data).IsSurprise = isSurprise;
-    praise.Data->BannerSuffices = true;  // The advisor's window keeps the story.
     NamePrizes(*praise.Data, task.Task->Rewards);
     const std::string story = praise.Data->Content + "\n" + task.Task->End();
     if (story.size() <= BannerNotification::LongestText) praise.Data->InShort = story;  // Who is busy reads only that.

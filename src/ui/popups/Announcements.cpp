@@ -13,7 +13,7 @@ namespace Verantis::Core {
 bool MayAnnounce(int daysOfSilence) {
     const Service<IUserManager> users;
     const std::string lastDay = users->KeyOfPlayer("announcement_day");
-    const auto today = static_cast<int>(users->ServerTime().UnixSeconds() / SecondsOfDay);
+    const auto today = static_cast<int>(users->LocalDateIn(0).UnixSeconds() / SecondsOfDay);
     Settings& settings = Application::Current().GetSettings();
     if (std::abs(today - settings.Whole(lastDay)) < daysOfSilence) return false;  // Also when its clock was set back.
     settings.SetWhole(lastDay, today);
@@ -21,22 +21,27 @@ bool MayAnnounce(int daysOfSilence) {
     return true;
 }
 
-std::string LastAnnounced(const char* setting) {
+std::string LastAnnounced(const std::string& setting) {
     return Application::Current().GetSettings().Text(Service<IUserManager>()->KeyOfPlayer(setting));
 }
 
-bool WasAnnounced(const char* setting, const std::string& name) { return LastAnnounced(setting) == name; }
+bool WasAnnounced(const std::string& setting, const std::string& name) { return LastAnnounced(setting) == name; }
 
-void RememberAnnounced(const char* setting, const std::string& name) {
+void RememberAnnounced(const std::string& setting, const std::string& name) {
+    if (WasAnnounced(setting, name)) return;
     Settings& settings = Application::Current().GetSettings();
     settings.SetText(Service<IUserManager>()->KeyOfPlayer(setting), name);
     settings.TrySave();
 }
 
-bool MayAnnounceOnce(const char* setting, const std::string& name, int daysOfSilence) {
-    if (WasAnnounced(setting, name) || !MayAnnounce(daysOfSilence)) return false;
+bool IsFirstTime(const std::string& setting, const std::string& name) {
+    if (WasAnnounced(setting, name)) return false;
     RememberAnnounced(setting, name);
     return true;
+}
+
+bool MayAnnounceOnce(const std::string& setting, const std::string& name, int daysOfSilence) {
+    return !WasAnnounced(setting, name) && MayAnnounce(daysOfSilence) && IsFirstTime(setting, name);
 }
 
 }  // namespace Verantis::Core

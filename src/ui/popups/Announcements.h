@@ -9,11 +9,12 @@ namespace Verantis::Core {
 bool MayAnnounce(int daysOfSilence = 1);
 
 // What each player of the device is told only once: the setting keeps the name of the last one.
-bool WasAnnounced(const char* setting, const std::string& name);
-std::string LastAnnounced(const char* setting);
-void RememberAnnounced(const char* setting, const std::string& name);
+bool WasAnnounced(const std::string& setting, const std::string& name);
+std::string LastAnnounced(const std::string& setting);
+void RememberAnnounced(const std::string& setting, const std::string& name);
+bool IsFirstTime(const std::string& setting, const std::string& name);  // True counts as told.
 
-// The two together: only one a day, and each only once.
-bool MayAnnounceOnce(const char* setting, const std::string& name, int daysOfSilence = 1);
+// Only one a day, and each only once.
+bool MayAnnounceOnce(const std::string& setting, const std::string& name, int daysOfSilence = 1);
 
 }  // namespace Verantis::Core

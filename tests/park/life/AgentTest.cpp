@@ -67,9 +67,10 @@ protected:
         return agent;
     }
     AgentModule& AddDustman(Cell cell) {
-        return Add(cell, {std::make_shared<ParkWorkerBehaviour>(JobType::TrashCollecting),
-                          std::make_shared<MoveToJobBehaviour>(*paths, JobType::TrashCollecting),
-                          std::make_shared<StrollBehaviour>(*paths)});
+        return Add(cell,
+                   {std::make_shared<ParkWorkerBehaviour>(JobType::TrashCollecting, [this] { return hasCaughtUp; }),
+                    std::make_shared<MoveToJobBehaviour>(*paths, JobType::TrashCollecting),
+                    std::make_shared<StrollBehaviour>(*paths)});
     }
     void Wait(float seconds) {
         for (float passed = 0; passed < seconds; passed += 0.1F) {
@@ -83,6 +84,7 @@ protected:
     std::unique_ptr<PathNetwork> paths;
     std::vector<AgentModule*> agents;
     GameEntityPointer path;
+    bool hasCaughtUp = true;
 };
 
 TEST_F(AgentTest, TurnsToWhereItGoes) {
@@ -123,8 +125,12 @@ TEST_F(AgentTest, StaffDoesWhatItCanReach) {
     Work litter(JobType::TrashCollecting);
     Core::Service<IJobProviderRegistry>()->RegisterJobProviderAt(&beyond, {3, 4});
     Core::Service<IJobProviderRegistry>()->RegisterJobProviderAt(&litter, {9, 0});
-    Add({2, 0}, {std::make_shared<ParkWorkerBehaviour>(JobType::TrashCollecting),
+    Add({2, 0}, {std::make_shared<ParkWorkerBehaviour>(JobType::TrashCollecting, [this] { return hasCaughtUp; }),
                  std::make_shared<MoveToJobBehaviour>(*paths, JobType::TrashCollecting)});
+    hasCaughtUp = false;
+    Wait(30);
+    EXPECT_EQ(litter.Left, 1);
+    hasCaughtUp = true;
     Wait(30);
     EXPECT_EQ(litter.Left, 0);
     EXPECT_EQ(beyond.Left, 1);
