@@ -847,6 +847,26 @@ TEST_F(PopupTest, NewsOfOneKindStandInTheOrderInWhichTheyCame) {
     EXPECT_THAT(lines, ElementsAre("Parts so far: 4", "Parts so far: 7"));
 }
 
+TEST_F(PopupTest, JoinedNewsTellOnlyWhatIsStillTrue) {
+    Wait(40);  // Banners tell them now.
+    std::set<std::string> untrue;
+    for (const std::string text : {"Letter from Ada", "Letter from Ben", "Letter from Cleo", "Letter from Dora"}) {
+        auto news = std::make_shared<BackendNotificationData>();
+        news->Title = news->InShort = text;
+        news->Priority = PopupPriority::PriorityFriends;
+        news->IsOver = [&untrue, text] { return untrue.contains(text); };
+        bus->Publish(Core::Popup<StandardBackendNotification>(&services, news, {{Button("OK")}}));
+    }
+    const auto next = [this] {
+        for (int tenth = 0; tenth < 600 && Shown().empty(); ++tenth) Wait(0.1);
+        return Find("NewsBanner")->FindBelow("Content")->Get<Engine::Label>()->Text();
+    };
+    EXPECT_EQ(next(), "• Letter from Ada\n• Letter from Ben");
+    untrue = {"Letter from Cleo"};
+    Close();
+    EXPECT_EQ(next(), "Letter from Dora");
+}
+
 // After a night away there may be many of them. Errors don't wait in that line.
 TEST_F(PopupTest, NewsComeOneAfterTheOther) {
     for (const char* title : {"gift", "task", "trophy", "booster"}) bus->Publish(News(title));

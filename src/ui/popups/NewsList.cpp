@@ -43,9 +43,13 @@ bool MayBeListed(const ShowPopupMessage& popup, const std::vector<ShowPopupMessa
 
 bool IsSaidInPassing(const NotificationConfig& news) { return ShortNews(news) && AsksNothing(news); }
 
+bool HasBecomeUntrue(const NotificationConfig& news) { return news.Data->IsOver && news.Data->IsOver(); }
+
+// Those that are still true.
 std::vector<SameNews> Group(const std::vector<NotificationConfig>& news) {
     std::vector<SameNews> all;
     for (const NotificationConfig& each : news) {
+        if (HasBecomeUntrue(each)) continue;
         const auto same =
             std::ranges::find_if(all, [&](const SameNews& other) { return ReadsSame(other.front(), each); });
         same == all.end() ? all.push_back({each}) : same->push_back(each);
@@ -108,9 +112,7 @@ NewsListData::NewsListData() {
     Priority = PopupPriority::PriorityEmailReminder;
     OnClose = FinishAll;
     NeedsOnClose = true;
-    IsOver = [this] {
-        return std::ranges::all_of(News, [](const auto& news) { return news.Data->IsOver && news.Data->IsOver(); });
-    };
+    IsOver = [this] { return std::ranges::all_of(News, HasBecomeUntrue); };
 }
 
 void NewsListData::Add(const std::vector<NotificationConfig>& more) {
@@ -183,19 +185,25 @@ void SplitForWindow(std::vector<ShowPopupMessage>& popups) {
     }
 }
 
+// Some of them may have become untrue since they were joined.
+static void Describe(NewsListData& banner) {
+    const std::vector<SameNews> lines = Group(banner.News);
+    if (lines.empty()) return;
+    const INotificationData& first = *lines.front().front().Data;
+    banner.Title = lines.size() > 1 ? Loca::Get("news_list_title") : HeadlineOf(lines.front());
+    banner.Icon = first.Icon;
+    banner.Picture = first.Picture;
+    banner.Window = first.Window;
+    std::vector<std::string> texts;
+    for (const SameNews& line : lines) texts.push_back((lines.size() > 1 ? "• " : "") + TextOf(line));
+    banner.Content = Join(texts, "\n");
+}
+
 static NotificationConfig BannerWith(Object* sender, const std::vector<SameNews>& lines) {
     auto banner = std::make_shared<NewsListData>();
-    const INotificationData& first = *lines.front().front().Data;
-    banner->Title = lines.size() > 1 ? Loca::Get("news_list_title") : HeadlineOf(lines.front());
-    banner->Icon = first.Icon;
-    banner->Picture = first.Picture;
-    banner->Window = first.Window;
     banner->ClosesAfter = 6;
-    for (const SameNews& line : lines) {
-        banner->Content +=
-            (banner->Content.empty() ? "" : "\n") + std::string(lines.size() > 1 ? "• " : "") + TextOf(line);
-        banner->Add(line);
-    }
+    for (const SameNews& line : lines) banner->Add(line);
+    Describe(*banner);
     return Popup<NewsBanner>(sender, banner, ButtonsFor(banner->News)).Config;
 }
 
@@ -266,6 +274,11 @@ static std::shared_ptr<INotificationData> ExampleNews() {
 
 std::shared_ptr<INotificationData> NewsListNotification::ExampleData() const { return ExampleNews(); }
 std::shared_ptr<INotificationData> NewsBanner::ExampleData() const { return ExampleNews(); }
+
+void NewsBanner::ProcessData(INotificationData& data) {
+    Describe(dynamic_cast<NewsListData&>(data));
+    BannerNotification::ProcessData(data);
+}
 
 void NewsListNotification::Bind(Bindings& bind) { bind("Entries", entries); }
 

@@ -57,6 +57,9 @@ private:
 class NewsBanner : public BannerNotification {
 public:
     std::shared_ptr<INotificationData> ExampleData() const override;
+
+protected:
+    void ProcessData(INotificationData& data) override;
 };
 void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups);
 
