@@ -210,8 +210,8 @@ void BreedingManager::TellBirth(BreedingFinishedNotificationData& data, const Ca
     const std::string name = shown ? shown->Translation() : "";
     const std::string who = name + (born > 1 ? " (" + std::to_string(born) + "x)" : "");
     data.SubTitle = Loca::Get("breed_done_welcome", {{"animal", name}});
-    data.Content =
-        Loca::Get(born > 1 ? "breed_done_popup_breed_multiple" : "breed_done_popup_breed_done", {{"count", born}});
+    data.Content = Loca::Get(born > 1 ? "breed_done_popup_breed_multiple" : "breed_done_popup_breed_done",
+                             {{"count", born}, {"character", shown ? shown->Description() : ""}});
     data.InShort = Loca::Get("breed_done_in_short", {{"animal", who}});
     data.Shared = {who, "breed_done_in_short_all"};
     data.Picture = CardImage::Of(shown);
