@@ -18,7 +18,7 @@ struct Trade {
     const char* Name;
     int64_t Level;
 };
-constexpr std::array Trades{Trade{"trash", 1}, Trade{"plant", 2}, Trade{"care", 3}, Trade{"cashier", 5},
+constexpr std::array Trades{Trade{"trash", 1}, Trade{"plant", 2}, Trade{"care", 3}, Trade{"cashier", 1},
                             Trade{"dna", 12}};
 
 // Coins for each day half the usual price of that level; a month is cheaper. Experts take diamonds.
