@@ -20,6 +20,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
+#include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
 #include "events/ISeasonEventManager.h"
 #include "park/model/EffectMessages.h"

@@ -16,6 +16,7 @@
 #include "core/ServiceManager.h"
 #include "core/content/DownloadQueue.h"
 #include "engine/data/Text.h"
+#include "engine/widgets/Image.h"
 #include "engine/widgets/Services.h"
 #include "events/offers/PrimeOfferService.h"
 #include "events/season/SeasonEventMessages.h"

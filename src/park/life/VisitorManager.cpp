@@ -15,6 +15,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/RenderModules.h"
+#include "park/model/SpatialModule.h"
 
 namespace Verantis::Pavilo {
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/layout/Template.h"
+#include "park/model/Cell.h"
 #include "store/IPaymentManager.h"
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/MoveToGameObject.h"

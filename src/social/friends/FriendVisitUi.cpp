@@ -4,6 +4,7 @@
 #include "core/ILocalization.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
 #include "engine/draw/Text.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Label.h"

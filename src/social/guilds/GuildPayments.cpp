@@ -2,7 +2,7 @@
 
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "engine/data/Text.h"
+#include "engine/draw/Text.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildService.h"
 #include "ui/popups/NotificationIcons.h"

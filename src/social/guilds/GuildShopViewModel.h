@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cards/Card.h"
 #include "social/guilds/IGuildWindowViewModel.h"
 #include "ui/ViewModelBehavior.h"
 

@@ -5,7 +5,7 @@
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
-#include "engine/data/Text.h"
+#include "engine/draw/Text.h"
 
 namespace Verantis::Pavilo {
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Namespace.h"
 #include "engine/widgets/View.h"
 
 namespace Verantis::Core {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/ServiceLocator.h"
 #include "engine/data/Random.h"
 #include "engine/scene/SceneObject.h"
 #include "park/model/EntityMessages.h"
