@@ -7,6 +7,7 @@
 #include "devserver/Catalogue.h"
 #include "devserver/World.h"
 #include "devserver/calls/Museum.h"
+#include "engine/base/Contains.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkService.h"
 #include "park/objects/AnimalDataProvider.h"

@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "devserver/Catalogue.h"
 #include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/Server.h"
 #include "devserver/World.h"
+#include "devserver/calls/Level.h"
+#include "devserver/calls/ParkSimulation.h"
 #include "devserver/friends/Friends.h"
 #include "tests/devserver/Caller.h"
 

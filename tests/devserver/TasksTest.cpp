@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/Sessions.h"
 #include "devserver/calls/Level.h"

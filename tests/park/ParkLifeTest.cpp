@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include <algorithm>
 
 #include "backend/Balance.h"
@@ -13,12 +15,14 @@
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Interface.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/NpcDataProvider.h"
 #include "park/life/TrashManager.h"
 #include "park/life/VisitorBubble.h"
 #include "park/life/VisitorManager.h"
 #include "park/model/CameraMessages.h"
+#include "park/model/EntityMessages.h"
 #include "park/model/ParkMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/objects/AnimalDataProvider.h"

@@ -20,6 +20,7 @@
 #include "tasks/Task.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
+#include "ui/popups/StandardPopup.h"
 
 namespace Verantis::Pavilo {
 namespace {

@@ -3,6 +3,7 @@
 #include "backend/Balance.h"
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
+#include "devserver/Life.h"
 #include "devserver/Players.h"
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"

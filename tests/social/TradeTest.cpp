@@ -9,6 +9,7 @@
 #include "backend/UserService.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/IGameRestarter.h"
+#include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "devserver/trade/Market.h"
 #include "engine/widgets/Button.h"
