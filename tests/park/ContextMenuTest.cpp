@@ -97,7 +97,9 @@ TEST_F(ContextMenuTest, OpensWhereverAnEnclosureIsTapped) {
 }
 
 TEST_F(ContextMenuTest, TheViewMovesUntilItLiesAroundWhatWasTappedAtTheEdge) {
-    Start();
+    Start([](JsonObject& park, DevServer::World&) {
+        for (auto& animal : park.at("animals").as_array()) animal.as_object()["current_food"] = 0;
+    });
     const GameEntity& animal = *First<AnimalDataProvider>(GameEntityType::Animals).Owner;
     auto& menu = game.Get<ContextMenuBase>("ContextMenuBase");
     const Cell place = animal.Spatial->Anchor();
@@ -110,6 +112,17 @@ TEST_F(ContextMenuTest, TheViewMovesUntilItLiesAroundWhatWasTappedAtTheEdge) {
     Open(&animal);
     game.Step();
     EXPECT_GT(distance(), 60);
+    game.Wait(2);
+    EXPECT_LT(distance(), 30);
+
+    game.Service<IMessageBus>().Publish(HideContextMenuMessage(&menu));
+    const auto sign = Engine::Application::Current().Scene.FindComponent<PinLayer>()->MiddleOf(animal);
+    ASSERT_TRUE(sign);
+    game.TapAt(eye.WorldToScreen(*sign));
+    game.Service<IMessageBus>().Publish(FocusMessage(&menu, place + Cell{-7, 9}));
+    Open(&animal);
+    game.Wait(1);
+    EXPECT_GT(distance(), 60) << "The next sign of a row would move away below the finger.";
     game.Wait(2);
     EXPECT_LT(distance(), 30);
 }

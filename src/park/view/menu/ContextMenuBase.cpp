@@ -132,9 +132,13 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     Refresh();
     content->SetShown(true);
     content->LayoutNow();
-    hasLookedThere = false;
+    looksThereAt = RealTime();
     const auto* signs = Application::Current().Scene.FindComponent<PinLayer>();
-    if (signs && signs->IsInUse()) IgnoreFirstTaps(content->Host());  // The next tap is for a sign below it.
+    if (signs && signs->IsInUse()) {  // The next tap is for a sign below it, which stays where it is.
+        constexpr double PauseInRow = 1.2;
+        looksThereAt += PauseInRow;
+        IgnoreFirstTaps(content->Host());
+    }
     Service<IMessageBus>()->Publish(HighlightEntityMessage(this, shown));
     TweenFrom(content->Host(), TweenProperty::Scale, {0.6F, 0.6F, 1}, {.Duration = 0.18F, .Shape = Ease::BackOut});
 }
@@ -180,7 +184,9 @@ void ContextMenuBase::StayOnScreen() {
     Host().SetLocalPosition(kept);
     constexpr float StillAroundIt = 60;
     const bool isBeside = (kept - place).Length() > StillAroundIt && !IVivariumView::Instance;
-    if (isBeside && !std::exchange(hasLookedThere, true)) BringObjectIntoRing();
+    if (!isBeside || RealTime() < looksThereAt) return;
+    looksThereAt = HUGE_VAL;
+    BringObjectIntoRing();
 }
 
 void ContextMenuBase::BringObjectIntoRing() {

@@ -74,7 +74,7 @@ private:
     GameEntityPointer Entity() const { return entity.lock(); }
     std::weak_ptr<GameEntity> entity;
     Cell cell;
-    bool hasLookedThere = false;  // A ring that has no room around its object brings it nearer, once.
+    double looksThereAt = HUGE_VAL;  // Then a ring that has no room around its object brings it nearer, once.
 
     static constexpr int AboveWindow = 50;  // Of a vivarium.
     Ref<Panel> content;
