@@ -54,6 +54,7 @@ TEST_F(FilmsTest, BringAPartOfACardOnceTheyWereAllowedAndWatched) {
     game.UntilShown("TrialFilm");
     game.Wait(22);
     game.Expect("StandardNotification/TitleLabel", "Thank you!");
+    EXPECT_TRUE(game.ShowsTextWith("You have " + std::to_string(parts + 1) + " of "));
     game.TapText("OK");
     game.Until("the part", [&] { return Films().GetRewardCard()->Count() == parts + 1; });
     game.Until("the history", [&] { return Films().GetVideosLeft() == left - 1; });

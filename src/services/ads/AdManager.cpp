@@ -216,10 +216,13 @@ void AdManager::ReceiveRewards(const Json& answer) {
     lastCard = card->Id;
     if (card->Count() == card->Parts) return Service<ICardPartManager>()->RedeemCard(card->Id);  // The last one.
     const std::string amount = found->Amount > 1 ? std::to_string(found->Amount) + "x " : "";
-    const TextTokens tokens{{"amount", amount}, {"card", card->Translation()}};
-    bus->Publish(Popup(this, {.Title = Loca::Get("popup_videoads_reward_title"),
-                              .Content = Loca::Get("popup_videoads_reward_content", tokens),
-                              .Picture = CardImage::Of(card)}));
+    std::string content =
+        Loca::Get("popup_videoads_reward_content", {{"amount", amount}, {"card", card->Translation()}});
+    if (card->Parts) {
+        content += "\n" + Loca::Get("popup_videoads_parts_so_far", {{"count", card->Count()}, {"all", *card->Parts}});
+    }
+    bus->Publish(Popup(
+        this, {.Title = Loca::Get("popup_videoads_reward_title"), .Content = content, .Picture = CardImage::Of(card)}));
 }
 
 }  // namespace Verantis::Pavilo
