@@ -41,7 +41,8 @@ public:
     float Detour(const CellSet& cells) const;
     // Likewise, to leave the way open to free ground. That takes longer to find out.
     float DetourToKeepOpen(const CellSet& cells) const;
-    bool IsHidden(const CellSet& cells) const;   // By something tall in front of it.
+    bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
+    bool IsBesidePath(const CellSet& cells) const;
     bool FacesPath(const CellSet& cells) const;  // Mirrored as it is now.
 
 private:
@@ -55,7 +56,6 @@ private:
     int AmountOf(int flaw, const CellSet& cells) const;
     int Worst(int flaw, const CellSet& cells) const;  // Of its cells.
     void Mark(int flaw, const std::vector<Cell>& cells, int amount = 1);
-    bool IsBesidePath(const CellSet& cells) const;
 
     const Instance& park;
     const GameEntity& subject;

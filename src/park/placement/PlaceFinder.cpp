@@ -231,7 +231,7 @@ bool PlaceFinder::LeavesPath(Cell last, Cell way) const {
     const CellSet both(from.Merged(next.Bounds()));
     const bool crossesPath =
         std::ranges::any_of(both, [&](Cell cell) { return park.Paths->IsBlocked(cell) && !from.Contains(cell); });
-    const bool belongsThere = NeedsPath(thing) || outlook.FacesPath(CellsAt(last));
+    const bool belongsThere = NeedsPath(thing) ? outlook.IsBesidePath(CellsAt(last)) : outlook.FacesPath(CellsAt(last));
     return crossesPath || (belongsThere && !outlook.FacesPath(next));
 }
 

@@ -415,6 +415,16 @@ TEST_F(EmptyPark, ARowGoesOnInItsDirection) {
     EXPECT_LT(placeAndSeeNext({60, WallRow - 2}, "tree_oak").Y, WallRow);
 }
 
+TEST_F(EmptyPark, WhoPutsOneHutOnTheLawnGetsTheNextBesideIt) {
+    Own({"cocoa_hut"});
+    Take("cocoa_hut");
+    const Cell place{60, 60};
+    Hold(place);
+    Confirm();
+    game.Until("the next one", [&] { return !IsWaiting() && IsHeld("cocoa_hut"); });
+    EXPECT_LT(Held()->OccupiedCells().begin()->Distance(place), 6);
+}
+
 // As at the edge of the park, where the view can't follow.
 TEST_F(EmptyPark, WhoGoesOnTappingTheTickDoesNotHitTheCrossThatComesThere) {
     const auto groundAt = [](Vector2 screen) {
