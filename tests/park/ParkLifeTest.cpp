@@ -12,6 +12,7 @@
 #include "devserver/Life.h"
 #include "devserver/ParkObjects.h"
 #include "devserver/calls/Cards.h"
+#include "devserver/calls/Notifications.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Image.h"
@@ -433,6 +434,25 @@ TEST_F(ParkLifeTest, TheStaffHasWorkedWhileThePlayerWasAway) {
     for (const GameEntityPointer& entity : Park().GetEntitiesOfType(GameEntityType::Buildings)) {
         EXPECT_FALSE(entity->GetModule<BuildingDataProvider>()->HasJob(JobType::Cashier));
     }
+}
+
+TEST_F(ParkLifeTest, TheNewsOfTheNightWaitForThoseOfTheStaff) {
+    game.Server.AddFault(
+        {.Kind = DevServer::FaultKind::Delay, .Call = "park.getParkSimulation", .Times = -1, .Seconds = 6});
+    Start([](JsonObject& park, DevServer::World& world) {
+        const JsonObject keeper{
+            {"id", 1}, {"locked", false}, {"employee_id", 5}, {"expires", world.Now() + SecondsOfDay}};
+        JsonObject& player = LastPlayer(world);
+        player["employees"] = DevServer::JsonList{keeper};
+        for (auto& animal : park.at("animals").as_array()) animal.as_object()["current_food"] = 0.0;
+        park["simulated_at"] = world.Now() - 3 * SecondsOfHour;
+        for (const char* friendly : {"Lena", "Tom"}) {
+            DevServer::Notify(world, DevServer::Whole(player, "id"), NotificationType::FriendInvitationAccepted,
+                              {{"username", friendly}});
+        }
+    });
+    game.UntilShown("NewsListNotification");
+    EXPECT_TRUE(game.ShowsText("Your staff has been busy"));
 }
 
 TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {

@@ -7,6 +7,7 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/app/Application.h"
 #include "engine/data/Text.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/life/Agent.h"
@@ -98,11 +99,19 @@ void EmployeeManager::InitPhase(InitPriority phase) {
     if (phase != InitPriority::Done) return;
     parkReady = true;
     UpdateSimulation();
-    constexpr double ToHearOfIt = 1;
-    auto* popups = PopupManager::Instance();
     const bool hasStaff = std::ranges::any_of(slots, [](const auto& slot) { return slot->Employee != nullptr; });
-    // What they have done while the player was away stands in one list with the other news.
-    if (popups && hasStaff) popups->LetWatch(ParkSimulator::StartDelay + ToHearOfIt);
+    if (hasStaff) Start(LetNewsAwaitReport());
+}
+
+// What they have done while the player was away stands in one list with the other news.
+Task EmployeeManager::LetNewsAwaitReport() {
+    constexpr double ToHearOfIt = 1;
+    constexpr double LongestWait = 20;
+    const double latest = RealTime() + LongestWait;
+    while (!hasCaughtUp && RealTime() < latest) {
+        if (auto* popups = PopupManager::Instance()) popups->LetWatch(ToHearOfIt);
+        co_await NextFrame();
+    }
 }
 
 // --- Slots

@@ -46,6 +46,7 @@ protected:
 
 private:
     using Workers = std::vector<GameEntityPointer>;
+    Task LetNewsAwaitReport();
     void ReceiveSlots(const std::vector<EmployeeSlotPointer>& newSlots);
     EmployeeSlotPointer TakeOver(const VOEmployeeSlot& newer);
     void Hired(const VOEmployeeSlot& newer);
