@@ -207,6 +207,20 @@ TEST_F(LaboratoryTest, NeedsNoSampleThatComesTooLate) {
     EXPECT_FALSE(game.ShowsTextWith("hat did not work out")) << "The player has done nothing.";
 }
 
+TEST_F(MuseumTest, WhoComesToTheMuseumHearsAtOnceWhatWasFoundMeanwhile) {
+    OpenMuseum();
+    game.TapText("Fossil hunt");
+    game.Tap("FossilHunt/ConfirmButton");
+    game.TapText("Yes");
+    game.Until("the explorer has left", [&] { return Explorer() == MuseumSlotState::Occupied; });
+    OpenView(game.Service<IMessageBus>(), "ShopWindow");
+    game.Server.AdvanceTime(SecondsOfHour);
+    game.Until("the bones", [&] { return Dodo().CardFossil()->Count() > 0; });
+    OpenMuseum();
+    game.Wait(1);
+    EXPECT_TRUE(game.ShowsText("Back from the dig!"));
+}
+
 TEST_F(MuseumTest, AllWhoAreBackInTheMorningAreToldTogether) {
     PutUpSkeleton();
     EndAllJobs();

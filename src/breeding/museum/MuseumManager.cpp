@@ -164,6 +164,7 @@ void MuseumManager::TellFind(const AbstractSlotFinishedMessage& message) {
                           .Priority = PopupPriority::PriorityBreeding,
                           .IsOver = [=, this, id = card->Id] { return FindsOf(id, isHunt).Number != finds.Number; },
                           .Window = TypeId::Of<MuseumWindow>(),
+                          .AwaitsWindow = true,
                           .ShowFireworks = AwaitsAssembly(card)}));
 }
 
