@@ -212,6 +212,17 @@ TEST_F(SeasonEventTest, WhoCouldStillChooseARewardIsLedToItBeforeTheEnd) {
     game.UntilShown("SeasonEventPopup2");
 }
 
+TEST(SeasonEventInSmallParkTest, TellsBeforeThePlayerCollectsWhenTheMainPrizeHasAHome) {
+    Game game({.Park = "small"});
+    SetDate(game.Server, "2027-01-26T12:00:00");
+    game.Start();
+    SetExperience(game.Server, 1000);
+    game.Restart();
+    game.Tap("SeasonEventButton/Sparkle");
+    game.UntilShown("SeasonEventPopup2");
+    EXPECT_TRUE(game.ShowsTextWith("Seahorse: The home that it needs is sold from level 16."));
+}
+
 TEST_F(SeasonEventTest, AllPartsOfTheMainPrizeLeadToTheCard) {
     StartOn("2027-04-15T12:00:00");
     StartAgainOn("2027-04-15T12:00:00");

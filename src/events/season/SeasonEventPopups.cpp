@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "cards/CardUtils.h"
 #include "cards/CardViewModel.h"
 #include "cards/ICardManager.h"
 #include "cards/ShopWindowAction.h"
@@ -183,7 +184,15 @@ void SeasonEventPopup2::ShowEvent() {
     progressBar->SetValue(CalculateProgressBarValue(event->Rewards, event->Progress));
     const CardPointer mainReward = Service<ICardManager>()->GetCard(event->RewardCardId);
     if (mainReward) rewardPreview->SetCard(mainReward);
+    const CardPointer prize = mainReward ? CardUtils::WholeCard(mainReward) : nullptr;
+    if (prize) TellWhenItHasAHome(*prize);
     cardParts->SetPart(mainReward);
+}
+
+// Before the player collects for it.
+void SeasonEventPopup2::TellWhenItHasAHome(const VOCard& prize) {
+    const std::string later = CardUtils::LaterHomeText(prize);
+    if (!later.empty()) text1->SetText(text1->Text() + "\n" + prize.Translation() + ": " + later);
 }
 
 // The steps are equally long, and one more leads beyond the last reward.

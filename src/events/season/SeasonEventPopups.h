@@ -51,11 +51,12 @@ protected:
     std::string CurrencyName() const { return Loca::Get(event->Currency); }
 
     std::shared_ptr<VOSeasonEvent> event;
+    Ref<Label> text1;
 
 private:
     void ShowPicture(const Ref<Image>& image, const std::string& name) const;
 
-    Ref<Label> text1, text2, text3, remainingTime, currency;
+    Ref<Label> text2, text3, remainingTime, currency;
     Ref<Image> currencyIcon, banner, upperLeft, lowerLeft, lowerRight;
 };
 
@@ -90,6 +91,7 @@ protected:
 private:
     void OpenLandmarks() { OpenShop(CardType::Landmark); }
     void OnRedeemReward();
+    void TellWhenItHasAHome(const VOCard& prize);
 
     ListProvider<SeasonEventRewardViewModel, ShownSeasonReward> rewards;
     Ref<Widget> rewardRow;
