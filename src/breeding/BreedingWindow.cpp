@@ -97,8 +97,43 @@ void BreedingWindow::ShowOverview(const BreedingSlotModel* selected) {
 
 void BreedingWindow::RefreshSlots() { slots.UpdateData(Service<IBreedingManager>()->SlotModels()); }
 
+// In a large zoo there are pages of them: who can breed now comes first, kind by kind, and the best chance of each.
+static std::vector<BreedingSelectionData> FindPairs() {
+    std::vector<BreedingSelectionData> pairs;
+    std::map<int, size_t> kinds;  // By card, in the order of their first homes.
+    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
+        const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
+        const BreedingState state = place ? place->IsBreedingPossible() : BreedingState::NoAnimals;
+        if (state == BreedingState::NoAnimals || state == BreedingState::NotEnoughAnimals) continue;
+        const auto* contents = enclosure->GetModule<EnclosureContainerModule>();
+        const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
+        const CardPointer card = animal ? animal->Card() : nullptr;
+        if (!card || !card->HasCardInfo<BreedingCardInfo>()) continue;  // It has no young.
+        pairs.push_back({.Card = card,
+                         .State = state,
+                         .BreedingDuration = animal->Template().BreedingDuration,
+                         .Chance = ChanceIn(enclosure.get(), card->GetCardInfo<BreedingCardInfo>()->BreedingProb),
+                         .Enclosure = Ref(enclosure.get()),
+                         .Wanted = Service<BreedingTaskManager>()->Wanted(card->Id)});
+        kinds.try_emplace(card->Id, kinds.size());
+    }
+    std::ranges::stable_sort(pairs, {}, [&kinds](const BreedingSelectionData& pair) {
+        return std::tuple(pair.State, kinds[pair.Card->Id], -pair.Chance);
+    });
+    return pairs;
+}
+
+// Some may have rested meanwhile. The finger is on its way to where they stand.
+static std::vector<BreedingSelectionData> InOrderOf(const std::vector<BreedingSelectionData>& shown,
+                                                    std::vector<BreedingSelectionData> pairs) {
+    std::ranges::stable_sort(pairs, {}, [&shown](const BreedingSelectionData& pair) {
+        return std::ranges::find(shown, pair.Enclosure, &BreedingSelectionData::Enclosure) - shown.begin();
+    });
+    return pairs;
+}
+
 void BreedingWindow::OnUpdate() {
-    if (slotForBreeding) return ListPairs(animals.CurrentPageIndex());  // Some may have rested.
+    if (slotForBreeding) return ListPairs(InOrderOf(animals.Items(), FindPairs()), animals.CurrentPageIndex());
     RefreshSlots();
     const BreedingSlotModel* chosen = slots.Chosen();
     SelectSlot(chosen && chosen->IsBusy() ? chosen : nullptr);
@@ -172,37 +207,11 @@ void BreedingWindow::OnSkipCooldownClicked() {
 
 // --- The pairs
 
-// In a large zoo there are pages of them: who can breed now comes first, kind by kind, and the best chance of each.
-static std::vector<BreedingSelectionData> FindPairs() {
-    std::vector<BreedingSelectionData> pairs;
-    std::map<int, size_t> kinds;  // By card, in the order of their first homes.
-    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
-        const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
-        const BreedingState state = place ? place->IsBreedingPossible() : BreedingState::NoAnimals;
-        if (state == BreedingState::NoAnimals || state == BreedingState::NotEnoughAnimals) continue;
-        const auto* contents = enclosure->GetModule<EnclosureContainerModule>();
-        const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
-        const CardPointer card = animal ? animal->Card() : nullptr;
-        if (!card || !card->HasCardInfo<BreedingCardInfo>()) continue;  // It has no young.
-        pairs.push_back({.Card = card,
-                         .State = state,
-                         .BreedingDuration = animal->Template().BreedingDuration,
-                         .Chance = ChanceIn(enclosure.get(), card->GetCardInfo<BreedingCardInfo>()->BreedingProb),
-                         .Enclosure = Ref(enclosure.get()),
-                         .Wanted = Service<BreedingTaskManager>()->Wanted(card->Id)});
-        kinds.try_emplace(card->Id, kinds.size());
-    }
-    std::ranges::stable_sort(pairs, {}, [&kinds](const BreedingSelectionData& pair) {
-        return std::tuple(pair.State, kinds[pair.Card->Id], -pair.Chance);
-    });
-    return pairs;
-}
-
 void BreedingWindow::ShowPairs(const BreedingSlotModel& place) {
     slotForBreeding = place;
     overview->SetActive(false);
     pairs->SetActive(true);
-    ListPairs(0);
+    ListPairs(FindPairs(), 0);
     const auto canBreed = [](const BreedingSelectionData& pair) { return pair.State == BreedingState::Possible; };
     const BreedingSelectionData* chosen = animals.JumpToItem([&](const auto& pair) {  // For whom the player has come.
         return canBreed(pair) && WindowAction && pair.Enclosure.Get() == WindowAction->Enclosure.Get();
@@ -219,8 +228,7 @@ bool BreedingWindow::IsMissing(const BreedingSelectionData& pair) const {
     return pair.Wanted && pair.Wanted->Missing() > inLove;
 }
 
-void BreedingWindow::ListPairs(int page) {
-    const std::vector<BreedingSelectionData> found = FindPairs();
+void BreedingWindow::ListPairs(const std::vector<BreedingSelectionData>& found, int page) {
     noPairs->SetActive(found.empty());
     animals.UpdateData(found, page);
     UpdateSelectedAnimal(animals.Chosen());

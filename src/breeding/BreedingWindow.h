@@ -29,7 +29,7 @@ private:
     void HandleWindowAction();
     void ShowOverview(const BreedingSlotModel* selected = nullptr);
     void ShowPairs(const BreedingSlotModel& place);
-    void ListPairs(int page);
+    void ListPairs(const std::vector<BreedingSelectionData>& found, int page);
     bool IsMissing(const BreedingSelectionData& pair) const;
     void RefreshSlots();
     void OnUpdate();

@@ -128,7 +128,9 @@ TEST_F(BreedingTest, APairCanBeChosenAsSoonAsItHasRested) {
     OpenStation();
     game.TapText("Free");
     game.Until("a pair that rests", [&] { return game.ShowsText("Resting"); });
+    const std::string first = game.Read("BreedingSelectionSlotViewModel/Name");
     game.Until("its end", [&] { return !game.ShowsText("Resting"); });
+    EXPECT_EQ(game.Read("BreedingSelectionSlotViewModel/Name"), first) << "The finger may be on its way there.";
     game.Tap("BreedingSelectionSlotViewModel");
     game.UntilShown("AnimalDetail");
 }
