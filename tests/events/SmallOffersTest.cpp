@@ -69,6 +69,15 @@ TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
     game.Until("the button", [&] { return game.Find("BargainButton")->Active(); });
     game.Wait(5);
     EXPECT_FALSE(game.Shows("BargainNotification"));
+
+    const CardPointer sold = game.Service<ICardManager>().GetCard(Bargain().CardId);
+    game.TapText("Shop");
+    game.UntilShown("ShopWindow");
+    game.Type("SearchField", sold->Translation());
+    game.Tap("ButtonBuy");
+    EXPECT_TRUE(game.ShowsTextWith("Bargain of the day!"));
+    game.Expect("BuyCardNotification/PriceLabel",
+                Verantis::Core::StringUtils::FormatNumber(Bargain().PriceOf(*sold, 1).Price));
 }
 
 TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {

@@ -9,6 +9,7 @@
 #include "cards/shop/BuyCardNotification.h"
 #include "core/ILocalization.h"
 #include "engine/widgets/Button.h"
+#include "events/IBargainManager.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
@@ -91,6 +92,9 @@ void CardShopWindow::UpdateButtonsEnabled() {
 void CardShopWindow::OnBuyClicked() {
     const CardPointer card = SelectedCard();
     if (!card) return;
+    const Service<IBargainManager> bargains;
+    const bool mayBeBargain = !Selected().IsGift && !IsSelectedLocked();
+    if (mayBeBargain && bargains && bargains->SellsInstead(*card)) return;
     const std::string advice = Selected().IsGift ? "" : AdviceOn(*card);
     if (!Service<IBalanceProvider>()->IsSufficientCheckWithPopup(card->Price, advice)) return;
     if (IsSelectedLocked()) return BuyLocked(card);

@@ -23,6 +23,7 @@
 namespace Verantis::Pavilo {
 
 static const Offer<BargainManager> offerBargainManager;
+static const OfferAlias<IBargainManager, BargainManager> offerInterface;
 
 void BargainManager::InitializeSelf() {
     Listen(service->getCurrentBargain.OnComplete, &BargainManager::Receive);
@@ -67,6 +68,13 @@ bool BargainManager::Sells(const VOBargain& chosen) const {
     return bargain && bargain->IsSame(chosen) && bargain->IsOnSale();
 }
 
+// Nobody should find out afterwards what it would have cost.
+bool BargainManager::SellsInstead(const VOCard& card) {
+    if (!bargain || !bargain->IsOnSale() || bargain->CardId != card.Id) return false;
+    PurchaseClicked(*bargain);
+    return true;
+}
+
 // --- Popups
 
 void BargainManager::OpenPopup() {
@@ -89,6 +97,7 @@ void BargainManager::PurchaseClicked(const VOBargain& chosen) {
     const CardPointer card = Service<ICardManager>()->GetCard(chosen.CardId);
     if (!card) return;
     const auto data = std::make_shared<BuyCardNotificationData>(card);
+    data->Content += "\n" + Loca::Get("bargain_title") + "!";
     data->PriceOf = [card, chosen](int amount) { return chosen.PriceOf(*card, amount); };
     const auto buy = [this, chosen](INotification& popup) {
         BuyCard(chosen, DataOf<BuyCardNotificationData>(popup).Amount);

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/Later.h"
+#include "events/IBargainManager.h"
 #include "events/bargain/BargainRecords.h"
 #include "ui/popups/Popups.h"
 
@@ -11,13 +12,14 @@ namespace Verantis::Pavilo {
 class BargainService;
 
 // The bargain of the day: asks for it, tells of each once, and sells it.
-class BargainManager : public InitializableService {
+class BargainManager : public InitializableService, public IBargainManager {
 public:
     BargainManager(IMessageBus* bus, BargainService* service) : InitializableService(bus), service(service) {}
     InitPriority Priority() const override { return InitPriority::Done; }
 
     const std::optional<VOBargain>& GetBargain() const { return bargain; }
     bool Sells(const VOBargain& chosen) const;  // No longer, when it is over or there is another one.
+    bool SellsInstead(const VOCard& card) override;
     void OpenPopup();
     void PurchaseClicked(const VOBargain& chosen);  // Asks how many.
     void BuyCard(const VOBargain& chosen, int amount);
