@@ -97,43 +97,8 @@ void BreedingWindow::ShowOverview(const BreedingSlotModel* selected) {
 
 void BreedingWindow::RefreshSlots() { slots.UpdateData(Service<IBreedingManager>()->SlotModels()); }
 
-// In a large zoo there are pages of them: who can breed now comes first, kind by kind, and the best chance of each.
-static std::vector<BreedingSelectionData> FindPairs() {
-    std::vector<BreedingSelectionData> pairs;
-    std::map<int, size_t> kinds;  // By card, in the order of their first homes.
-    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
-        const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
-        const BreedingState state = place ? place->IsBreedingPossible() : BreedingState::NoAnimals;
-        if (state == BreedingState::NoAnimals || state == BreedingState::NotEnoughAnimals) continue;
-        const auto* contents = enclosure->GetModule<EnclosureContainerModule>();
-        const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
-        const CardPointer card = animal ? animal->Card() : nullptr;
-        if (!card || !card->HasCardInfo<BreedingCardInfo>()) continue;  // It has no young.
-        pairs.push_back({.Card = card,
-                         .State = state,
-                         .BreedingDuration = animal->Template().BreedingDuration,
-                         .Chance = ChanceIn(enclosure.get(), card->GetCardInfo<BreedingCardInfo>()->BreedingProb),
-                         .Enclosure = Ref(enclosure.get()),
-                         .Wanted = Service<BreedingTaskManager>()->Wanted(card->Id)});
-        kinds.try_emplace(card->Id, kinds.size());
-    }
-    std::ranges::stable_sort(pairs, {}, [&kinds](const BreedingSelectionData& pair) {
-        return std::tuple(pair.State, kinds[pair.Card->Id], -pair.Chance);
-    });
-    return pairs;
-}
-
-// Some may have rested meanwhile. The finger is on its way to where they stand.
-static std::vector<BreedingSelectionData> InOrderOf(const std::vector<BreedingSelectionData>& shown,
-                                                    std::vector<BreedingSelectionData> pairs) {
-    std::ranges::stable_sort(pairs, {}, [&shown](const BreedingSelectionData& pair) {
-        return std::ranges::find(shown, pair.Enclosure, &BreedingSelectionData::Enclosure) - shown.begin();
-    });
-    return pairs;
-}
-
 void BreedingWindow::OnUpdate() {
-    if (slotForBreeding) return ListPairs(InOrderOf(animals.Items(), FindPairs()), animals.CurrentPageIndex());
+    if (slotForBreeding) return RefreshPairs();
     RefreshSlots();
     const BreedingSlotModel* chosen = slots.Chosen();
     SelectSlot(chosen && chosen->IsBusy() ? chosen : nullptr);
@@ -207,6 +172,32 @@ void BreedingWindow::OnSkipCooldownClicked() {
 
 // --- The pairs
 
+// In a large zoo there are pages of them: who can breed now comes first, kind by kind, and the best chance of each.
+static std::vector<BreedingSelectionData> FindPairs() {
+    std::vector<BreedingSelectionData> pairs;
+    std::map<int, size_t> kinds;  // By card, in the order of their first homes.
+    for (const GameEntityPointer& enclosure : GetEnclosuresForBreeding()) {
+        const auto* place = enclosure->GetModule<EnclosureBreedingModule>();
+        const BreedingState state = place ? place->IsBreedingPossible() : BreedingState::NoAnimals;
+        if (state == BreedingState::NoAnimals || state == BreedingState::NotEnoughAnimals) continue;
+        const auto* contents = enclosure->GetModule<EnclosureContainerModule>();
+        const AnimalDataProvider* animal = contents ? contents->GetAnyGrownAnimal() : nullptr;
+        const CardPointer card = animal ? animal->Card() : nullptr;
+        if (!card || !card->HasCardInfo<BreedingCardInfo>()) continue;  // It has no young.
+        pairs.push_back({.Card = card,
+                         .State = state,
+                         .BreedingDuration = animal->Template().BreedingDuration,
+                         .Chance = ChanceIn(enclosure.get(), card->GetCardInfo<BreedingCardInfo>()->BreedingProb),
+                         .Enclosure = Ref(enclosure.get()),
+                         .Wanted = Service<BreedingTaskManager>()->Wanted(card->Id)});
+        kinds.try_emplace(card->Id, kinds.size());
+    }
+    std::ranges::stable_sort(pairs, {}, [&kinds](const BreedingSelectionData& pair) {
+        return std::tuple(pair.State, kinds[pair.Card->Id], -pair.Chance);
+    });
+    return pairs;
+}
+
 void BreedingWindow::ShowPairs(const BreedingSlotModel& place) {
     slotForBreeding = place;
     overview->SetActive(false);
@@ -232,6 +223,16 @@ void BreedingWindow::ListPairs(const std::vector<BreedingSelectionData>& found, 
     noPairs->SetActive(found.empty());
     animals.UpdateData(found, page);
     UpdateSelectedAnimal(animals.Chosen());
+}
+
+// Some may have rested meanwhile. The finger may be on its way to where they stand.
+void BreedingWindow::RefreshPairs() {
+    const std::vector<BreedingSelectionData> shown = animals.Items();
+    std::vector<BreedingSelectionData> found = FindPairs();
+    std::ranges::stable_sort(found, {}, [&shown](const BreedingSelectionData& pair) {
+        return std::ranges::find(shown, pair.Enclosure, &BreedingSelectionData::Enclosure) - shown.begin();
+    });
+    ListPairs(found, animals.CurrentPageIndex());
 }
 
 void BreedingWindow::OnAnimalSlotClicked(SceneObject& control) { UpdateSelectedAnimal(animals.ItemOf(control)); }

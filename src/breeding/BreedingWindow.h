@@ -29,6 +29,7 @@ private:
     void HandleWindowAction();
     void ShowOverview(const BreedingSlotModel* selected = nullptr);
     void ShowPairs(const BreedingSlotModel& place);
+    void RefreshPairs();
     void ListPairs(const std::vector<BreedingSelectionData>& found, int page);
     bool IsMissing(const BreedingSelectionData& pair) const;
     void RefreshSlots();

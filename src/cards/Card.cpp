@@ -66,8 +66,8 @@ TextTokens LandmarkValues(const VOCard& card) {
 // In coins a minute, for the whole park: it takes visitors from those that serve the same need.
 float GainFrom(const VOBuildingTemplate& stall, float served) {
     const Service<ParkSimulator> simulator;
+    if (!simulator || simulator->GetCurrentParkState().CountVisitors() == 0) return stall.Income;  // Not known yet.
     const ParkState& state = simulator->GetCurrentParkState();
-    if (state.CountVisitors() == 0) return stall.Income;  // The back end hasn't told yet.
     float income = 0;
     float servedNow = 0;
     const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
