@@ -294,6 +294,23 @@ TEST(StoryTasks, OfANewDayComeToWhoeverHasStayed) {
 }
 
 // A task that nobody understands, and one that isn't in the catalogue.
+TEST(StoryTasks, LeftUnreadAreNamedOnceMoreOnAnotherDay) {
+    Game game;
+    game.Start();
+    SetExperience(game.Server, 2000);
+    game.Restart();
+    game.Wait(70);
+    EXPECT_FALSE(game.ShowsText("Still open"));
+    game.Server.AdvanceTime(SecondsOfDay);
+    game.Restart();
+    game.Wait(10);
+    game.ClosePopup();  // The news of the night.
+    game.Wait(50);
+    game.Until("the reminder", [&] { return game.ShowsText("Still open") || (game.ClosePopup() && false); });
+    game.TapText("Have a look");
+    game.UntilShown("AdvisorWindow");
+}
+
 TEST(StoryTasks, StayOpenWhenNobodyCanCountThem) {
     Game game;
     const char* list = "tasks.getStoryTasksInfo";

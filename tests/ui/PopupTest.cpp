@@ -596,6 +596,20 @@ TEST_F(PopupTest, WhatIsDoneInTheMenuOfAnAnimalIsPraisedBesideIt) {
     EXPECT_FLOAT_EQ(banner.High().y, 1) << "at the upper edge of the screen, above the menu";
 }
 
+TEST_F(PopupTest, WhatADeedStillLacksGoesBeforeALetter) {
+    Wait(40);
+    PopupManager::Instance()->SetHandsAreFull(true);
+    bus->Publish(NoteBanner(&services, {.Title = "letter", .NeedsHands = true}));
+    Wait(5);
+    application.GetInput().KeyDown(Engine::Key::Space);
+    application.Step(1.0 / 30);
+    Engine::Input::NoteDeed();
+    bus->Publish(NoteBanner(&services, {.Title = "path", .NeedsHands = true}));
+    PopupManager::Instance()->SetHandsAreFull(false);
+    for (int tenth = 0; tenth < 100 && Shown().empty(); ++tenth) Wait(0.1);
+    EXPECT_EQ(Shown(), "path");
+}
+
 TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
     Wait(3);  // In the game.
     ShowPopupMessage offer = NoteBanner(&services, {.Title = "offer", .NeedsHands = true});

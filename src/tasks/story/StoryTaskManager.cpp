@@ -1,6 +1,7 @@
 #include "tasks/story/StoryTaskManager.h"
 
 #include <algorithm>
+#include <ranges>
 #include <stdexcept>
 
 #include "backend/Balance.h"
@@ -15,13 +16,16 @@
 #include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "progress/RewardMessages.h"
+#include "tasks/story/AdvisorWindow.h"
 #include "tasks/story/StoryTaskMessages.h"
 #include "tasks/story/StoryTaskService.h"
 #include "tasks/story/StoryTaskViews.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/PopupManager.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -59,6 +63,33 @@ void StoryTaskManager::InitializeSelf() {
         std::erase_if(announcements, [&news](const auto& each) { return each.second == news.Id; });
     });
     service->getStoryTasksInfo();
+    Start(RemindOfUnread());
+}
+
+// Their banners went by, maybe weeks ago. Whoever comes back on another day hears of them once more.
+Task StoryTaskManager::RemindOfUnread() {
+    constexpr const char* Setting = "story_tasks_left_open";
+    constexpr double UntilNewsAreRead = 60;
+    constexpr size_t Several = 2;
+    constexpr size_t MostInBanner = 3;
+    co_await Seconds(UntilNewsAreRead);
+    const std::string lastDay = LastAnnounced(Setting);
+    if (!IsFirstTime(Setting, Service<IUserManager>()->LocalDateIn(0).Format("yyyy-MM-dd")) || lastDay.empty())
+        co_return;
+    std::vector<StoryTaskInfo> open = GetUnlockedTasks();
+    std::erase_if(open, [](const StoryTaskInfo& task) { return task.Read() || task.IsFullfilled(); });
+    if (open.size() < Several) co_return;
+    std::vector<std::string> titles;
+    for (const StoryTaskInfo& task : open | std::views::take(MostInBanner)) titles.push_back(task.Task->Title());
+    const auto look = [this, first = open.front().Task->Id] {
+        bus->Publish(OpenWindow<AdvisorWindow>(this, std::make_shared<AdvisorWindowAction>(first)));
+    };
+    bus->Publish(InvitingBanner(this,
+                                {.Title = Loca::Get(Setting),
+                                 .Content = Join(titles, ", "),
+                                 .Icon = NotificationIcons::AdvisorDirector,
+                                 .IsOver = [this] { return !HasNewStoryTasks(); }},
+                                look));
 }
 
 // What the player may have earned got lost with the answer.

@@ -52,6 +52,7 @@ protected:
 private:
     static constexpr int ProtocolNumber = 455;  // The back end expects it in front.
 
+    Task RemindOfUnread();
     void OnSomethingMissing();
     void DropUserSubTasks();
     void ReceiveTasks(const GetStoryTasksInfoResponse& answer);
