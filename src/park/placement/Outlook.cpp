@@ -63,7 +63,7 @@ struct {
     {NotBehindAPath, {  0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
     {Hidden,         { 40,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
     {HiddenWidely,   { 10,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
-    {BeforeSights,   {  0,  80,  80,   0,  50,  50,   0,   0}},  // Something tall hides animals or buildings,
+    {BeforeSights,   {  0, 120, 120,   0,  50,  50,   0,   0}},  // Something tall hides animals or buildings,
     {BeforePaths,    {  0,  10,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
     {BehindAnimals,  { 25,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
     {FarFromAnimals, {  0,   0,   6,   0,   0,   0,   0,   0}},  // Who looks at them gets hungry.

@@ -60,6 +60,17 @@ TEST_F(PinLayerTest, OneSignStandsForThoseThatItWouldCover) {
     EXPECT_TRUE(Stands(second));
 }
 
+TEST_F(PinLayerTest, ATroughCallsBeforeTheAnimalsThatItServes) {
+    PinModule& animal = Add("tree_oak", 10, 10);
+    PinModule& trough =
+        scene.AddObject("tree_oak", 11, 10)->AddModule<PinModule>(&bus, Engine::Vector2(), PinBase::Variant1);
+    animal.ShowPin("feed");
+    EXPECT_TRUE(Stands(animal));
+    trough.ShowPin("feed");
+    EXPECT_TRUE(Stands(trough));
+    EXPECT_FALSE(Stands(animal));
+}
+
 TEST_F(PinLayerTest, ARowOfTapsOpensAWindowOnlyWhereItIsMeant) {
     PinModule& lion = Add("lion", 10, 10);
     PinModule& station = Add("food_stall", 16, 10);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
 #include <utility>
 
 #include "core/Initializer.h"
@@ -242,20 +243,26 @@ static bool CoverEachOther(Vector2 a, Vector2 b, float distance) {
     return std::abs(a.x - b.x) < SignSize.x * distance && std::abs(a.y - b.y) < SignSize.y * distance;
 }
 
+// A trough or a toy.
+bool PinLayer::ServesWholePen(const Pin& pin) {
+    const auto* module = dynamic_cast<const PinModule*>(pin.Provider.Get());
+    return module && std::string_view(module->PinBaseType) == PinBase::Variant1;
+}
+
 // Thirsty plants are many, and patient: their signs leave the room to others. A building site's hammer is what the
-// player has just been told to tap.
+// player has just been told to tap, and one tap at a trough does the work of many.
 // Whoever looks for their money shouldn't have to clear away litter first.
-static int Urgency(const std::string& pin) {
-    if (pin == "water") return 0;
-    if (pin == TrashModule::Pin) return 1;
-    return pin == ConstructionModule::Pin ? 3 : 2;
+int PinLayer::Urgency(const Pin& pin) {
+    if (pin.Type == "water") return 0;
+    if (pin.Type == TrashModule::Pin) return 1;
+    return pin.Type == ConstructionModule::Pin || ServesWholePen(pin) ? 3 : 2;
 }
 
 void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
     constexpr float BetweenPatient = 2.2F;
     constexpr float BetweenEqual = 1.3F;
     constexpr float BetweenOthers = 0.8F;
-    const auto urgency = [](const SignInView& sign) { return Urgency(sign.Of->Pins.front().Type); };
+    const auto urgency = [](const SignInView& sign) { return Urgency(sign.Of->Pins.front()); };
     size_t added = 0;
     for (const SignInView& sign : candidates) {
         if (sign.Of->Stands || added == NewSignsPerFrame) continue;
@@ -292,9 +299,7 @@ void PinLayer::Show(SignInView& sign) {
 }
 
 const PinLayer::Look& PinLayer::LookOf(const Pin& pin) {
-    const auto* module = dynamic_cast<const PinModule*>(pin.Provider.Get());
-    const bool ofAnObjectForAnimals = module && module->PinBaseType == PinBase::Variant1;
-    const std::string base = BaseFor(pin.Type, ofAnObjectForAnimals);
+    const std::string base = BaseFor(pin.Type, ServesWholePen(pin));
     Look& look = looks[base + "/" + pin.Type];
     if (!look.Base) look = {FindSprite(base), base == pin.Type ? nullptr : FindSprite(pin.Type)};
     return look;

@@ -71,6 +71,8 @@ private:
         Look Face = {};
     };
 
+    static bool ServesWholePen(const Pin& pin);
+    static int Urgency(const Pin& pin);
     void AddPinsOf(const GameEntity& entity);
     void Add(IPinProvider& provider, const std::string& type);
     void Remove(const HidePinMessage& message);
