@@ -63,7 +63,7 @@ private:
         Instance& park = Service<IInstanceManager>()->Own();
         const GameEntityPointer worker = Service<IFactoryManager>()->CreateCharacter("worker.gardener");
         worker->AddModule<AgentModule>(std::vector<std::shared_ptr<IAgentBehaviour>>{
-            std::make_shared<ParkWorkerBehaviour>(JobType::Gardening),
+            std::make_shared<ParkWorkerBehaviour>(JobType::Gardening, [] { return true; }),
             std::make_shared<MoveToJobBehaviour>(*park.PathNetwork, JobType::Gardening),
             std::make_shared<StrollBehaviour>(*park.PathNetwork)});
         EnterPark(*park.EntityManager, worker, *park.PathNetwork->GetRandomCell());

@@ -22,7 +22,7 @@ public:
             Add(Visitors[count % std::size(Visitors)], std::make_shared<ParkVisitorBehaviour>());
         }
         for (int count = 0; count < 20; ++count) {
-            Add("worker.gardener", std::make_shared<ParkWorkerBehaviour>(JobType::Gardening));
+            Add("worker.gardener", std::make_shared<ParkWorkerBehaviour>(JobType::Gardening, [] { return true; }));
         }
         for (int frame = 0; frame < 300; ++frame) {  // Their pictures are decoded in the background.
             Step();

@@ -148,7 +148,7 @@ TEST_F(NewsListTest, WaitsForWhoeverGoesStraightIntoAWindow) {
 }
 
 TEST_F(NewsListTest, ComesBeforeALetterToWhoHasJustCome) {
-    Object sender;
+    Engine::Object sender;
     game.Start();
     Tell({{NotificationType::FriendInvitationAccepted, {{"username", "Lena"}}},
           {NotificationType::FriendInvitationAccepted, {{"username", "Tom"}}}});

@@ -1,4 +1,5 @@
 #include "core/ICoroutineStarter.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/ScrollView.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/hud/LiveButton.h"
