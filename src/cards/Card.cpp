@@ -66,17 +66,19 @@ TextTokens LandmarkValues(const VOCard& card) {
 // In coins a minute, for the whole park: it takes visitors from those that serve the same need.
 float GainFrom(const VOBuildingTemplate& stall, float served) {
     const Service<ParkSimulator> simulator;
-    if (!simulator || simulator->GetCurrentParkState().CountVisitors() == 0) return stall.Income;  // Not known yet.
-    const ParkState& state = simulator->GetCurrentParkState();
+    const int visitors = simulator ? simulator->GetCurrentParkState().CountVisitors() : 0;
+    if (visitors == 0) return stall.Income;  // The back end hasn't told yet.
+    const float coverageOfEach = served / static_cast<float>(visitors);
+    float coverage = 0;
     float income = 0;
-    float servedNow = 0;
     const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
     for (const auto* other : park.GetModules<BuildingDataProvider>(GameEntityType::Buildings)) {
         if (other->Type() != stall.Type) continue;
         income += other->Template().Income;
-        servedNow += served;
+        coverage += coverageOfEach;
     }
-    return state.IncomeOfAll(income + stall.Income, servedNow + served) - state.IncomeOfAll(income, servedNow);
+    const ParkState& state = simulator->GetCurrentParkState();
+    return state.IncomeOfAll(income + stall.Income, coverage + coverageOfEach) - state.IncomeOfAll(income, coverage);
 }
 
 // What one compares before one buys a stall.

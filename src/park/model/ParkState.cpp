@@ -78,12 +78,10 @@ float ParkState::GetBuildingCoverage(BuildingType type) const {
 }
 
 float ParkState::IncomeOf(const VOBuildingTemplate& building) const {
-    return building.Income / std::max(1.0F, GetBuildingCoverage(building.Type)) *
-           static_cast<float>(data.IncomeModifier);
+    return IncomeOfAll(building.Income, GetBuildingCoverage(building.Type));
 }
 
-float ParkState::IncomeOfAll(float fullIncome, float served) const {
-    const float coverage = served / static_cast<float>(std::max(1, CountVisitors()));
+float ParkState::IncomeOfAll(float fullIncome, float coverage) const {
     return fullIncome / std::max(1.0F, coverage) * static_cast<float>(data.IncomeModifier);
 }
 

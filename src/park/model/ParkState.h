@@ -31,8 +31,8 @@ public:
     float GetBuildingCoverage(BuildingType type) const;
     // In coins a minute. Shops that serve the same need share the visitors: all together earn no more than that.
     float IncomeOf(const VOBuildingTemplate& building) const;
-    float IncomeOfAll(float fullIncome, float served) const;  // That serve one need.
-    int GetNeedCount(JobType need) const;                     // Visitors who miss something.
+    float IncomeOfAll(float fullIncome, float coverage) const;  // That serve one need.
+    int GetNeedCount(JobType need) const;                       // Visitors who miss something.
     // How many of the visitors that are shown should show the need.
     int GetNormalizedNeedCount(JobType need, int visualVisitorCount) const;
 

@@ -142,7 +142,8 @@ void PinLayer::Add(IPinProvider& provider, const std::string& type) {
     const auto [sign, isNew] = signs.try_emplace(entity);
     if (isNew) PutOnMap(*entity, sign->second);
     std::vector<Pin>& pins = sign->second.Pins;
-    const Pin pin{&provider, type};
+    const auto* module = dynamic_cast<const PinModule*>(&provider);
+    const Pin pin{&provider, type, module && std::string_view(module->PinBaseType) == PinBase::Variant1};
     if (!Contains(pins, pin)) pins.push_back(pin);
 }
 
@@ -243,19 +244,13 @@ static bool CoverEachOther(Vector2 a, Vector2 b, float distance) {
     return std::abs(a.x - b.x) < SignSize.x * distance && std::abs(a.y - b.y) < SignSize.y * distance;
 }
 
-// A trough or a toy.
-bool PinLayer::ServesWholePen(const Pin& pin) {
-    const auto* module = dynamic_cast<const PinModule*>(pin.Provider.Get());
-    return module && std::string_view(module->PinBaseType) == PinBase::Variant1;
-}
-
 // Thirsty plants are many, and patient: their signs leave the room to others. A building site's hammer is what the
 // player has just been told to tap, and one tap at a trough does the work of many.
 // Whoever looks for their money shouldn't have to clear away litter first.
 int PinLayer::Urgency(const Pin& pin) {
     if (pin.Type == "water") return 0;
     if (pin.Type == TrashModule::Pin) return 1;
-    return pin.Type == ConstructionModule::Pin || ServesWholePen(pin) ? 3 : 2;
+    return pin.Type == ConstructionModule::Pin || pin.ServesWholePen ? 3 : 2;
 }
 
 void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
@@ -299,7 +294,7 @@ void PinLayer::Show(SignInView& sign) {
 }
 
 const PinLayer::Look& PinLayer::LookOf(const Pin& pin) {
-    const std::string base = BaseFor(pin.Type, ServesWholePen(pin));
+    const std::string base = BaseFor(pin.Type, pin.ServesWholePen);
     Look& look = looks[base + "/" + pin.Type];
     if (!look.Base) look = {FindSprite(base), base == pin.Type ? nullptr : FindSprite(pin.Type)};
     return look;

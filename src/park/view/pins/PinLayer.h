@@ -49,6 +49,7 @@ private:
     struct Pin {
         Ref<IPinProvider> Provider;
         std::string Type;
+        bool ServesWholePen = false;  // That of a trough or a toy.
         bool operator==(const Pin& other) const { return Provider == other.Provider && Type == other.Type; }
     };
     struct Look {
@@ -71,7 +72,6 @@ private:
         Look Face = {};
     };
 
-    static bool ServesWholePen(const Pin& pin);
     static int Urgency(const Pin& pin);
     void AddPinsOf(const GameEntity& entity);
     void Add(IPinProvider& provider, const std::string& type);
