@@ -397,8 +397,13 @@ TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
     game.TapText("Hire for 24");
     game.Until("three dustmen", [&] { return CountOf("worker.dustman") == 3; });
     EXPECT_TRUE(game.ShowsText("30 days"));
+    Cell newest;
+    for (const GameEntityPointer& entity : Park().GetEntities()) {
+        if (entity->Renderer->SpriteName == "worker.dustman") newest = entity->Spatial->Anchor();
+    }
+    const Cell farAway = newest.X > 75 ? Cell{20, 95} : Cell{130, 55};
     auto& bus = game.Service<IMessageBus>();
-    bus.Publish(FocusMessage(&game.Service<VisitorManager>(), {20, 95}));
+    bus.Publish(FocusMessage(&game.Service<VisitorManager>(), farAway));
     const Engine::Object listener;
     int glides = 0;
     bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++glides; });
