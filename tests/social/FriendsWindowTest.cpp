@@ -287,6 +287,18 @@ TEST_F(FriendsWindowTest, TheNextPlayerFindsNobodysFriendsAndNotes) {
     EXPECT_EQ(game.Read("WriteContent"), "");
 }
 
+TEST_F(FriendsWindowTest, AnUnansweredInvitationCallsOnceAndAwaitsThePlayer) {
+    Notify(NotificationType::FriendInvitation, R"({"id": 7, "username": "Ida", "user_level": 12})");
+    game.Until("the invitation", [&] { return game.ShowsTextWith("Ida"); });
+    game.Restart();
+    game.Until("a number at the button", [&] { return game.Shows("UnreadMessageViewModel/CounterLabel"); });
+    game.Wait(60);
+    EXPECT_FALSE(game.ShowsTextWith("Ida"));
+    OpenFriends();
+    Introduce("Mia");
+    game.Until("the invitation", [&] { return game.ShowsTextWith("Ida"); });
+}
+
 // --- Cards
 
 class FriendCardTest : public FriendsWindowTest {

@@ -18,12 +18,14 @@
 #include "core/ServiceManager.h"
 #include "core/StringUtils.h"
 #include "engine/base/Contains.h"
+#include "engine/data/DateTime.h"
 #include "engine/draw/Text.h"
 #include "park/model/ParkMessages.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendNotifications.h"
 #include "social/friends/FriendsService.h"
 #include "social/friends/IFriendsManager.h"
+#include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
@@ -140,7 +142,15 @@ private:
         bus->Publish(FriendInvitedMessage(this));
     }
 
+    // Each comes by itself once. Whoever leaves it unanswered finds it in the friends window.
     NotificationConfig OnInvited(const VOBackendNotification& news) {
+        const NotificationConfig invitation = InvitationOf(news);
+        if (!IsFirstTime("invitation_of_" + news.Params["username"].Text(), std::to_string(news.Id)))
+            invitation.Data->Delay = SecondsOfDay;
+        return invitation;
+    }
+
+    NotificationConfig InvitationOf(const VOBackendNotification& news) {
         RefreshFriends();
         const auto id = static_cast<int>(news.Params["id"].Whole());
         if (id == 0) throw std::invalid_argument("the invitation has no id");
@@ -169,7 +179,7 @@ private:
     // When the connection was lost: the news of the invitation count as read.
     std::function<void(const WebError&)> AskAgain(const VOBackendNotification& news) {
         return [this, news](const WebError& error) {
-            if (!error.fromServer) bus->Publish(ShowPopupMessage(this, OnInvited(news)));
+            if (!error.fromServer) bus->Publish(ShowPopupMessage(this, InvitationOf(news)));
         };
     }
 

@@ -133,7 +133,7 @@ void BackendNotificationManager::MakePopups(const std::vector<VOBackendNotificat
         Logger::Attempt(HandlerOf(notification.Type), [&] {
             ShowPopupMessage popup(this, handler->second(notification));
             if (!popup.Config.Data) return;  // There is nothing to show.
-            popup.SetDelay(DelayOf(notification));
+            popup.SetDelay(std::max(DelayOf(notification), popup.Config.Data->Delay));
             popup.Notification = notification.Type;
             popup.Id = notification.Id;
             popups.push_back(std::move(popup));

@@ -56,6 +56,22 @@ Cell SquareAt(Vector2 point) {
     return {static_cast<int>(std::floor(point.x / SquareOfMap)), static_cast<int>(std::floor(point.y / SquareOfMap))};
 }
 
+// A phone is 390 points high, however many pixels it has. On a desktop they are pixels, and grow with a large window as
+// the park does.
+float HeightInPoints() {
+    constexpr float HeightOfPhone = 390;
+    constexpr float HeightOfDesktop = 800;
+    const Application& application = Application::Current();
+    const auto pixels = static_cast<float>(application.GetRenderer().Height());
+    return application.Device.Kind == DeviceKind::Phone ? HeightOfPhone : std::min(pixels, HeightOfDesktop);
+}
+
+// In a low view signs would be too small to read and to hit.
+float LeastScale() {
+    constexpr float HighEnough = 550;
+    return std::max(1.0F, HighEnough / HeightInPoints());
+}
+
 // What the screen shows, with room for signs whose objects stand outside.
 Rectangle ViewOf(const Camera& camera) {
     constexpr float Aside = 2;
@@ -196,15 +212,17 @@ std::vector<PinLayer::SignInView> PinLayer::Gather() {
     std::vector<SignInView> found;
     const Camera* camera = Camera::Watching(Layer::Park);
     if (!camera || signs.empty()) return found;
-    const auto add = [&](const GameEntity* entity, Sign& sign, float scale) {
-        if (MayCall(entity, sign)) found.push_back({entity, &sign, TipOver(*entity, sign), scale});
+    const float usual = LeastScale();
+    const auto add = [&](const GameEntity* entity, Sign& sign, bool walks) {
+        constexpr float OfWalkers = 1.5F;
+        const float scale = walks ? std::max(usual, OfWalkers) : usual;
+        if (MayCall(entity, sign)) found.push_back({entity, &sign, TipOver(*entity, sign), walks, scale});
     };
-    constexpr float OfWalkers = 1.5F;
     const Rectangle seen = ViewOf(*camera);
     for (const GameEntity* entity : walkers) {
         Sign& sign = signs.at(entity);
         sign.Ground = GroundOf(*entity);
-        if (seen.Contains(sign.Ground)) add(entity, sign, OfWalkers);
+        if (seen.Contains(sign.Ground)) add(entity, sign, true);
     }
     const Cell first = SquareAt({seen.x, seen.y});
     const Cell last = SquareAt({seen.Right(), seen.Top()});
@@ -212,7 +230,7 @@ std::vector<PinLayer::SignInView> PinLayer::Gather() {
         for (int y = first.Y; y <= last.Y; ++y) {
             const auto square = map.find({x, y});
             if (square == map.end()) continue;
-            for (const GameEntity* entity : square->second) add(entity, signs.at(entity), 1);
+            for (const GameEntity* entity : square->second) add(entity, signs.at(entity), false);
         }
     }
     return found;
@@ -258,6 +276,7 @@ void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
     constexpr float BetweenEqual = 1.3F;
     constexpr float BetweenOthers = 0.8F;
     const auto urgency = [](const SignInView& sign) { return Urgency(sign.Of->Pins.front()); };
+    const float scale = LeastScale();
     size_t added = 0;
     for (const SignInView& sign : candidates) {
         if (sign.Of->Stands || added == NewSignsPerFrame) continue;
@@ -266,7 +285,7 @@ void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
             if (!other.Of->Stands) return false;
             const bool isEqual = urgency(sign) == urgency(other);
             const float distance = !isEqual ? BetweenOthers : urgency(sign) == 0 ? BetweenPatient : BetweenEqual;
-            if (!CoverEachOther(sign.Tip, other.Tip, distance)) return false;
+            if (!CoverEachOther(sign.Tip, other.Tip, distance * scale)) return false;
             if (urgency(sign) <= urgency(other)) return true;
             givingWay.push_back(other.Of);
             return false;
@@ -353,16 +372,10 @@ void PinLayer::BringForward(const std::string& pin) {
 
 constexpr float SizeInRow = 2 * SignSize.x;
 
-// A finger, or a quick mouse, may miss the middle by 22 points to each side. A phone is 390 of them high, however many
-// pixels it has; on a desktop they are pixels, and grow with a large window as the park does.
+// A finger, or a quick mouse, may miss the middle by 22 points to each side.
 static float SizeForFingers(const Camera& camera) {
     constexpr float WidthOfFinger = 45;
-    constexpr float HeightOfPhone = 390;
-    constexpr float HeightOfDesktop = 800;
-    const Application& application = Application::Current();
-    const auto pixels = static_cast<float>(application.GetRenderer().Height());
-    const bool isPhone = application.Device.Kind == DeviceKind::Phone;
-    return 2 * camera.Size() * WidthOfFinger / (isPhone ? HeightOfPhone : std::min(pixels, HeightOfDesktop));
+    return 2 * camera.Size() * WidthOfFinger / HeightInPoints();
 }
 
 // Whoever feeds one animal after the other doesn't want to go anywhere.
@@ -379,8 +392,7 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool i
     std::pair<bool, float> best;
     for (const SignInView& sign : inView) {
         const Vector2 middle = MiddleOver(sign.Tip, sign.Scale);
-        const bool isWalking = sign.Scale > 1;
-        const Vector2 drawn = SignSize * sign.Scale + Vector2{1, 1} * (isWalking ? 2 * Step : 0);
+        const Vector2 drawn = SignSize * sign.Scale + Vector2{1, 1} * (sign.Walks ? 2 * Step : 0);
         const bool opensWindow = OpensWindow(sign.Of->Pins.front().Type);
         const float least = inRow && !opensWindow ? std::max(usual, SizeInRow) : usual;
         const auto isWithin = [middle, finger](Vector2 size) {

@@ -67,7 +67,8 @@ private:
         const GameEntity* Entity;  // Only a key: it may be gone.
         Sign* Of;                  // While they are gathered.
         Vector2 Tip;
-        float Scale = 1;  // Larger over those who walk away.
+        bool Walks = false;
+        float Scale = 1;  // Larger over those who walk away, and in a low view.
         float Size = 0;   // While it grows to that.
         Look Face = {};
     };
