@@ -17,7 +17,8 @@ class IPinProvider {
 public:
     virtual ~IPinProvider() = default;
     virtual void PinClicked(const std::string& type) = 0;
-    virtual Vector2 GetOffset() const = 0;  // From above its picture, down and to the right; 25 are one unit.
+    virtual Vector2 GetOffset() const = 0;        // From above its picture, down and to the right; 25 are one unit.
+    virtual float GetScale() const { return 1; }  // Larger where much waits.
     virtual std::optional<Cell> GetPinCell() const = 0;  // None: nowhere.
     virtual GameEntity* Entity() const = 0;
     virtual const std::vector<std::string>& VisiblePins() const = 0;  // The oldest first.
@@ -63,6 +64,7 @@ public:
         : PinBaseType(pinBaseType), messageBus(messageBus), baseOffset(offset), offset(offset) {}
 
     const char* const PinBaseType;  // One of PinBase.
+    float Scale = 1;
 
     void ShowPin(const std::string& type);
     void HidePin(const std::string& type, const EffectConfig& effect = {});
@@ -70,6 +72,7 @@ public:
 
     void PinClicked(const std::string& type) override;
     Vector2 GetOffset() const override { return offset; }
+    float GetScale() const override { return Scale; }
     std::optional<Cell> GetPinCell() const override;
     GameEntity* Entity() const override { return Owner; }
     const std::vector<std::string>& VisiblePins() const override { return visiblePins; }

@@ -59,9 +59,13 @@ void ParkEntranceModule::AdvanceSimulation(const ParkState& state) {
     RefreshPin();
 }
 
+// After a night it holds more than all the stalls.
 void ParkEntranceModule::RefreshPin() {
+    constexpr int Much = 1000;
+    constexpr float LargeSign = 1.6F;
     auto* pins = ModuleOf<PinModule>(Owner);
     if (!pins) return;
+    pins->Scale = park.Money >= Much ? LargeSign : 1;
     EnoughInTill() * (park.Expansions + 1) <= park.Money ? pins->ShowPin(MoneyPin) : pins->HidePin(MoneyPin);
 }
 

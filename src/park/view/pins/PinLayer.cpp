@@ -215,7 +215,8 @@ std::vector<PinLayer::SignInView> PinLayer::Gather() {
     const float usual = LeastScale();
     const auto add = [&](const GameEntity* entity, Sign& sign, bool walks) {
         constexpr float OfWalkers = 1.5F;
-        const float scale = walks ? std::max(usual, OfWalkers) : usual;
+        const IPinProvider* provider = sign.Pins.front().Provider.Get();
+        const float scale = std::max({usual, walks ? OfWalkers : 1, provider ? provider->GetScale() : 1});
         if (MayCall(entity, sign)) found.push_back({entity, &sign, TipOver(*entity, sign), walks, scale});
     };
     const Rectangle seen = ViewOf(*camera);
