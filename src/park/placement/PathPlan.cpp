@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <iterator>
 #include <queue>
 #include <ranges>
 
@@ -16,31 +17,37 @@ PathPlan::PathPlan(const Instance& park, const std::function<bool(const GameEnti
     : park(park), numbers(park.Park->ParkData().Area()) {
     PathNetwork& paths = *park.PathNetwork;
     const std::optional<Cell> gate = paths.GetNearestCell(PathNetwork::Gate);
+    std::vector<Cell> laid;
     for (const Cell cell : CellSet(numbers.Area())) {
-        if (gate && paths.Leads(*gate, cell)) numbers.Set(OnPathGrid(cell), 1);
+        if (gate && paths.Leads(*gate, cell)) laid.push_back(OnPathGrid(cell));
     }
-    GoOn(numbers, [&](Cell piece, Cell next) {
+    reached = GoOn(numbers, laid, [&](Cell piece, Cell next) {
         return IsFreeForPath(park, PieceOfPath(next), isIgnored) && Joins(piece, next);
     });
 }
 
-// From the pieces with the number 1, the nearest first.
+// From those pieces, the nearest first. Gives all that it reaches.
 template <class LeadsOn>
-void PathPlan::GoOn(Array2D<int>& way, const LeadsOn& leadsOn) const {
-    std::deque<Cell> reached;
-    for (const Cell cell : CellSet(way.Area())) {
-        if (way.Get(cell) == 1) reached.push_back(cell);
+std::vector<Cell> PathPlan::GoOn(Array2D<int>& way, const std::vector<Cell>& from, const LeadsOn& leadsOn) const {
+    std::deque<Cell> open;
+    for (const Cell piece : from) {
+        if (way.Get(piece) != 0) continue;
+        way.Set(piece, 1);
+        open.push_back(piece);
     }
-    while (!reached.empty()) {
-        const Cell piece = reached.front();
-        reached.pop_front();
+    std::vector<Cell> all;
+    while (!open.empty()) {
+        const Cell piece = open.front();
+        open.pop_front();
+        all.push_back(piece);
         for (const Cell direction : Directions) {
             const Cell next = piece + direction * PathSize;
             if (way.Get(next) != 0 || !leadsOn(piece, next)) continue;
             way.Set(next, way.Get(piece) + (IsLaid(next) ? 0 : 1));
-            IsLaid(next) ? reached.push_front(next) : reached.push_back(next);
+            IsLaid(next) ? open.push_front(next) : open.push_back(next);
         }
     }
+    return all;
 }
 
 // Squares don't keep to the raster: of the piece where one ends, some cells may be lawn.
@@ -100,16 +107,15 @@ bool PathPlan::IsNearPath(const CellSet& object) const {
 int PathPlan::PiecesBehind(const CellSet& object) const {
     constexpr int WayRound = 4;
     constexpr int Taken = -1;
+    const auto isReached = [this](Cell cell) { return numbers.Get(OnPathGrid(cell)) != 0; };
+    if (std::ranges::none_of(object, isReached)) return 0;  // It is in no path's way.
     Array2D<int> now(numbers.Area());
-    for (const Cell cell : CellSet(numbers.Area())) {
-        if (numbers.Get(cell) == 1) now.Set(cell, 1);
-    }
     for (const Cell cell : object) now.Set(OnPathGrid(cell), Taken);
-    GoOn(now, [this](Cell /*piece*/, Cell next) { return numbers.Get(next) != 0; });
-    return static_cast<int>(std::ranges::count_if(CellSet(numbers.Area()), [&](Cell cell) {
-        const bool isNear = now.Get(cell) != 0 && now.Get(cell) <= numbers.Get(cell) + WayRound;
-        return numbers.Get(cell) != 0 && !isNear;
-    }));
+    std::vector<Cell> laid;
+    std::ranges::copy_if(reached, std::back_inserter(laid), [this](Cell piece) { return numbers.Get(piece) == 1; });
+    GoOn(now, laid, [this](Cell /*piece*/, Cell next) { return numbers.Get(next) != 0; });
+    return static_cast<int>(std::ranges::count_if(
+        reached, [&](Cell piece) { return now.Get(piece) == 0 || now.Get(piece) > numbers.Get(piece) + WayRound; }));
 }
 
 struct PathPlan::Step {
@@ -127,23 +133,26 @@ std::vector<Cell> PathPlan::Missing(const std::vector<Step>& steps, const Step& 
     return pieces;
 }
 
-// Without it a home could grow no more.
-static CellSet LastRoomOfHomes(const Instance& park) {
-    CellSet room;
+// Of each piece. Where a home has its last room to grow, a path would be dear.
+const Array2D<int>& PathPlan::Costs() const {
+    constexpr int WayRound = 3;
+    if (knownCosts) return *knownCosts;
+    Array2D<int>& costs = knownCosts.emplace(numbers.Area());
+    for (const Cell piece : reached) costs.Set(piece, IsLaid(piece) ? 0 : 1);
     for (const GameEntityPointer& home : park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
         const std::vector<Cell> places = RoomToGrow(park, home->Spatial->OccupiedCells());
-        if (places.size() == 1) room.Merge(PieceOfEnclosure(places.front()));
+        if (places.size() != 1) continue;
+        for (const Cell cell : PieceOfEnclosure(places.front())) {
+            if (!IsLaid(OnPathGrid(cell))) costs.Set(OnPathGrid(cell), 1 + WayRound);
+        }
     }
-    return room;
+    return costs;
 }
 
 // Looked for from its end. Nobody likes a path with many corners: each counts as much as another piece.
 std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
-    constexpr int WayRound = 3;
-    const CellSet avoided = LastRoomOfHomes(park);
-    const auto costOf = [&](Cell piece) {
-        return IsLaid(piece) ? 0 : avoided.Intersects(PieceOfPath(piece)) ? 1 + WayRound : 1;
-    };
+    if (PiecesTo(object) == 0) return {};
+    const Array2D<int>& costs = Costs();
     std::vector<Step> steps;
     using Entry = std::pair<int, size_t>;  // Cost and number.
     std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
@@ -151,9 +160,7 @@ std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
         open.emplace(step.Cost, steps.size());
         steps.push_back(step);
     };
-    if (PiecesTo(object) != 0) {
-        for (const Cell piece : PiecesBeside(object)) go({.Cost = costOf(piece), .Piece = piece});
-    }
+    for (const Cell piece : PiecesBeside(object)) go({.Cost = costs.Get(piece), .Piece = piece});
     Array2D<int> seen(numbers.Area());  // A bit for each way of coming there.
     while (!open.empty()) {
         const size_t number = open.top().second;
@@ -166,7 +173,7 @@ std::vector<Cell> PathPlan::WayTo(const CellSet& object) const {
         for (size_t way = 0; way < Directions.size(); ++way) {
             const Cell piece = step.Piece + Directions[way] * PathSize;
             if (numbers.Get(piece) == 0 || !Joins(piece, step.Piece)) continue;
-            const int cost = costOf(piece) + (step.Way.value_or(way) == way ? 0 : 1);
+            const int cost = costs.Get(piece) + (step.Way.value_or(way) == way ? 0 : 1);
             go({step.Cost + cost, piece, way, number});
         }
     }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <vector>
 
 #include "park/model/Array2D.h"
 #include "park/model/CellSet.h"
@@ -39,13 +40,16 @@ private:
     bool IsLaid(Cell piece) const;
     bool Joins(Cell piece, Cell next) const;
     template <class LeadsOn>
-    void GoOn(Array2D<int>& way, const LeadsOn& leadsOn) const;
+    std::vector<Cell> GoOn(Array2D<int>& way, const std::vector<Cell>& from, const LeadsOn& leadsOn) const;
+    const Array2D<int>& Costs() const;
     std::vector<Cell> PiecesBeside(const CellSet& object) const;
     struct Step;
     std::vector<Cell> Missing(const std::vector<Step>& steps, const Step& first) const;
 
     const Instance& park;
-    Array2D<int> numbers;  // Of each piece from the path on, which is 1. 0: nothing leads there.
+    Array2D<int> numbers;       // Of each piece from the path on, which is 1. 0: nothing leads there.
+    std::vector<Cell> reached;  // Those with a number.
+    mutable std::optional<Array2D<int>> knownCosts;
 };
 
 }  // namespace Verantis::Pavilo

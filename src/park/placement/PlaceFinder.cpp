@@ -50,9 +50,12 @@ bool PlaceFinder::FindNext(const PreviousCopies& previous) {
 
 bool PlaceFinder::IsAllowed() const { return rules.GetInvalidCells().Empty(); }
 
+bool PlaceFinder::IsFree(Cell cell) const {
+    return park.Park->ParkData().Area().Contains(CellsAt(cell).Bounds()) && !rules.AnyInvalidCellsAt(cell);
+}
+
 bool PlaceFinder::MoveTo(Cell cell) {
-    const bool isInside = park.Park->ParkData().Area().Contains(CellsAt(cell).Bounds());
-    if (!isInside || rules.AnyInvalidCellsAt(cell)) return false;
+    if (!IsFree(cell)) return false;
     const Cell before = thing.Spatial->Anchor();
     thing.Spatial->MoveTo(cell);
     if (IsAllowed()) return true;
@@ -156,7 +159,7 @@ std::optional<double> PlaceFinder::FindGroundAsItIs(Cell from, bool toGrow) {
     };
     const auto detourOf = [&](Cell cell) {
         constexpr double OutOfReach = 500;  // Worse than whatever is near.
-        if (from.Distance(cell) > farthest || rules.AnyInvalidCellsAt(cell)) return OutOfReach;
+        if (from.Distance(cell) > farthest) return OutOfReach;
         const double hemmedIn = toGrow && RoomToGrow(park, CellsAt(cell), &thing).empty() ? 1000 : 0;
         return hemmedIn + outlook.Detour(CellsAt(cell));
     };
@@ -170,7 +173,7 @@ std::optional<double> PlaceFinder::FindGroundAsItIs(Cell from, bool toGrow) {
         const Cell cell = cells.Cells()[index];
         places.pop();
         if (detours == 0) {
-            places.emplace(way + detourOf(cell), 1, index);
+            if (IsFree(cell)) places.emplace(way + detourOf(cell), 1, index);
         } else if (detours == 1) {
             places.emplace(way + outlook.DetourToKeepOpen(CellsAt(cell)), 2, index);
         } else if (MoveTo(cell)) {

@@ -31,6 +31,7 @@ public:
 
 private:
     bool IsAllowed() const;  // Where it stands.
+    bool IsFree(Cell cell) const;
     bool MoveTo(Cell cell);  // If it may stand there.
     CellSet CellsAt(Cell anchor) const;
 
