@@ -33,7 +33,7 @@ void LaterMenuButton::OnAwake() {
     bus->Subscribe<HideLoadingScreenMessage>(this, [this](const auto&) {
         Host().SetActive(IsUseful());
         const Service<IUserManager> player;  // A screen without a game has none.
-        newSign->SetShown(player && WasAnnounced(Setting().c_str(), New));
+        newSign->SetShown(calls && player && WasAnnounced(Setting().c_str(), New));
         isPlaying = true;
     });
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {

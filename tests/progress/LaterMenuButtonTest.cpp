@@ -33,4 +33,11 @@ TEST(LaterMenuButtons, AppearWithTheirLevelAndSayThatTheyAreNew) {
         &listener, [&](const auto&) { game.Service<Core::IUserLevelProvider>().RefreshLevel(); });
     game.Restart();
     EXPECT_FALSE(game.ShowsText("New!"));
+
+    SetExperience(game.Server, DevServer::ExperienceOf(4));
+    game.Service<Core::IUserLevelProvider>().RefreshLevel();
+    game.Until("the trophies", [&] { return game.ShowsText("New!"); });
+    game.Restart();
+    game.TapText("Trophies");
+    EXPECT_FALSE(game.ShowsText("New!")) << "trade, of the same level, says nothing";
 }
