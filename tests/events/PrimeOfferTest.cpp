@@ -36,8 +36,10 @@ TEST_F(PrimeOfferTest, ThePlayerBuysWhatIsShownForThePriceThatIsShown) {
     const int lions = Lions();
     const int64_t diamonds = Diamonds();
     const int64_t price = std::stoi(game.Read("PriceLabel"));
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "primeOffer.buyOffer", .Seconds = 3});
     game.Tap("PriceLabel");
     game.TapText("Yes");
+    game.UntilShown("PurchaseSign/Sign");
     game.UntilShown("PrimeOfferBoughtPopup");
     game.Expect("PrimeOfferBoughtPopup/PrimeOfferEntry/Value", "2x");
     EXPECT_EQ(Lions(), lions + 2);

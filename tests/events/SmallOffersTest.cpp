@@ -135,7 +135,9 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
     game.Tap("CoinChest");
     game.UntilShown("CoinChestNotification");
     game.Server.AdvanceTime(Engine::SecondsOfDay / 2);
+    game.Server.AddFault({.Kind = Delay, .Call = "CoinChest.buyCoinChest", .Seconds = 3});
     game.Tap("CoinChestNotification/BuyPriceAmount");
+    game.UntilShown("PurchaseSign/Sign");
     game.Until("the excuse", [&] { return game.ShowsText("The chest is gone"); });
     EXPECT_EQ(Money().Default, 21'200);
 }

@@ -8,6 +8,7 @@ static const Offer<CoinChestService> offerCoinChestService;
 
 CoinChestService::CoinChestService(IRemoteServices* remoting) : BaseService(remoting, "CoinChest") {
     OnlyLogFailuresOf(getCoinChest);
+    buyCoinChest.IsPayment = true;
 }
 CoinChestService::~CoinChestService() = default;
 

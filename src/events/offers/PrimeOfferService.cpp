@@ -22,6 +22,7 @@ bool VOPrimeOffer::SellsTheSameAs(const VOPrimeOffer& other) const {
 
 PrimeOfferService::PrimeOfferService(IRemoteServices* remoting) : BaseService(remoting, "primeOffer") {
     OnlyLogFailuresOf(getOffers, setOfferSeen);
+    buyOffer.IsPayment = true;
 }
 PrimeOfferService::~PrimeOfferService() = default;
 
