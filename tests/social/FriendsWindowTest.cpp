@@ -219,8 +219,9 @@ TEST_F(FriendsWindowTest, OnlyWhoIsInvitedIsTicked) {
     Introduce("Mia");
     game.TapText("Invite a friend");
     game.TapText("Show suggestions");
-    game.TapText("Invite");
-    game.Wait(1);
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.createInviteByUsername"});
+    for (int each = 0; each < 2; ++each) game.TapText("Invite");
+    game.Wait(2);
     for (const DevServer::Fault& fault :
          {DevServer::Fault{.Kind = FaultKind::Refuse, .Call = "friends.validateInvite"},
           {.Kind = FaultKind::Refuse, .Call = "friends.createInviteByUsername"},
@@ -233,7 +234,7 @@ TEST_F(FriendsWindowTest, OnlyWhoIsInvitedIsTicked) {
         const auto isTick = [](const auto* label) {
             return label->Text() == "Invited" && label->Host().ActiveInHierarchy();
         };
-        EXPECT_EQ(std::ranges::count_if(game.Find("Suggestions")->GetAllBelow<Engine::Label>(), isTick), 1);
+        EXPECT_EQ(std::ranges::count_if(game.Find("Suggestions")->GetAllBelow<Engine::Label>(), isTick), 2);
     }
 }
 

@@ -16,7 +16,6 @@ namespace Verantis::Pavilo {
 
 void FriendsManager::ListenToInvitations() {
     Listen(service->validateInvite.OnComplete, &FriendsManager::ReceiveValidation);
-    Listen(service->createInviteByUsername.OnComplete, &FriendsManager::ReceiveInvitation);
     Listen(service->acceptInvite.OnComplete, &FriendsManager::ReceiveAcceptance);
     Listen(service->getFriendSuggestions.OnComplete, &FriendsManager::ReceiveSuggestions);
     Listen(service->validateInvite.OnError, [this] { TellFailedInvitation(ShowFailure(this)); });
@@ -40,7 +39,7 @@ void FriendsManager::AskWhomToInvite(const std::string& tried) {
 
 void FriendsManager::ValidateInvite(const std::string& name) {
     if (!Trim(name).empty()) return service->validateInvite(name);
-    ShowInviteResult("friend_invite_view_model_unknown_user", NotificationIcons::Error);
+    ShowInviteResult(name, "friend_invite_view_model_unknown_user", NotificationIcons::Error);
 }
 
 // Whoever is among the suggestions can be tried again.
@@ -50,11 +49,11 @@ void FriendsManager::TellFailedInvitation(ShowPopupMessage message) {
     bus->Publish(message);
 }
 
-void FriendsManager::ShowInviteResult(const std::string& textKey, const std::string& icon,
+void FriendsManager::ShowInviteResult(const std::string& name, const std::string& textKey, const std::string& icon,
                                       NotificationDelegate onClick) {
     TellFailedInvitation(Popup(this,
                                {.Title = Loca::Get("friend_invite_title"),
-                                .Content = Loca::Get(textKey, {{"player", WithoutMarkup(invited)}}),
+                                .Content = Loca::Get(textKey, {{"player", WithoutMarkup(name)}}),
                                 .Icon = icon,
                                 .ShowInForeignPark = true},
                                {TextButton("friend_invite_window_go_back", std::move(onClick))}));
@@ -62,53 +61,54 @@ void FriendsManager::ShowInviteResult(const std::string& textKey, const std::str
 
 void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
     using enum ValidateInviteState;
-    invited = answer.Username;
+    const std::string& name = answer.Username;  // As the back end spells it.
     switch (answer.State) {
         case New:
         case Deleted:
-            return service->createInviteByUsername(invited);
+            return service->createInviteByUsername.Call(
+                this, [this, name](bool sent) { ReceiveInvitation(name, sent); }, {}, name);
         case User:
-            return ShowInviteResult("friend_invite_oneself", NotificationIcons::Error);
+            return ShowInviteResult(name, "friend_invite_oneself", NotificationIcons::Error);
         case Accepted:
-            return ShowInviteResult("friend_invite_view_model_friendship_list", NotificationIcons::FriendRemove);
+            return ShowInviteResult(name, "friend_invite_view_model_friendship_list", NotificationIcons::FriendRemove);
         case Amount:
-            return ShowInviteResult("friend_invite_view_model_too_many_friends", NotificationIcons::FriendRemove);
+            return ShowInviteResult(name, "friend_invite_view_model_too_many_friends", NotificationIcons::FriendRemove);
         case Occupied:
-            return ShowInviteResult("friend_invite_view_model_slot_occupied", NotificationIcons::FriendRemove);
+            return ShowInviteResult(name, "friend_invite_view_model_slot_occupied", NotificationIcons::FriendRemove);
         case Blocked:
-            return ShowInviteResult("friend_invite_view_model_blocked", NotificationIcons::FriendRemove);
+            return ShowInviteResult(name, "friend_invite_view_model_blocked", NotificationIcons::FriendRemove);
         case ConnectionError:
-            return ShowInviteResult("generic_connection_error_action", NotificationIcons::Error);
+            return ShowInviteResult(name, "generic_connection_error_action", NotificationIcons::Error);
         case Invite:
-            return ShowInviteResult("friend_invite_view_model_already_in_list", NotificationIcons::FriendRemove);
+            return ShowInviteResult(name, "friend_invite_view_model_already_in_list", NotificationIcons::FriendRemove);
         case Friendfeature:
-            return ShowInviteResult("friend_invite_friend_feature_disabled", NotificationIcons::Error);
+            return ShowInviteResult(name, "friend_invite_friend_feature_disabled", NotificationIcons::Error);
         default:
-            ShowInviteResult("friend_invite_view_model_unknown_user", NotificationIcons::Error,
-                             [this](auto&) { AskWhomToInvite(invited); });
+            ShowInviteResult(name, "friend_invite_view_model_unknown_user", NotificationIcons::Error,
+                             [this, name](auto&) { AskWhomToInvite(name); });
     }
 }
 
-void FriendsManager::ReceiveInvitation(bool sent) {
+void FriendsManager::ReceiveInvitation(const std::string& name, bool sent) {
     if (sent) {
         // The suggestions say so themselves, and stay open.
-        if (suggestions && Contains(suggestions->FriendSuggestions, invited, &VOFriendSuggestion::Name)) {
-            suggestions->Invited.insert(invited);
-            suggestions->Arrived.insert(invited);
+        if (suggestions && Contains(suggestions->FriendSuggestions, name, &VOFriendSuggestion::Name)) {
+            suggestions->Invited.insert(name);
+            suggestions->Arrived.insert(name);
         } else {
-            TellOfInvitation();
+            TellOfInvitation(name);
         }
         statistics->IncrementStat(StatisticTypes::FriendInvites);
     } else {
-        ShowInviteResult("generic_connection_error_action", NotificationIcons::Error,
-                         [this](auto&) { AskWhomToInvite(invited); });
+        ShowInviteResult(name, "generic_connection_error_action", NotificationIcons::Error,
+                         [this, name](auto&) { AskWhomToInvite(name); });
     }
     bus->Publish(FriendInvitedMessage(this));
 }
 
 // Who had invited the player a moment before is their friend by now. The news tell so, but not during a visit.
-void FriendsManager::TellOfInvitation() {
-    const auto tell = [this, player = invited] {
+void FriendsManager::TellOfInvitation(const std::string& player) {
+    const auto tell = [this, player] {
         const bool isFriend = IsFriend(player);
         if (isFriend) Service<IBackendNotificationManager>()->RefreshNotifications();
         if (isFriend && !visit) return;

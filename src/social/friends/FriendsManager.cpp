@@ -107,7 +107,6 @@ void FriendsManager::DeInitializeSelf() {
     visit.reset();
     visitFromGuild = false;
     unreadMessages = 0;
-    invited.clear();
     suggestions = nullptr;
     names.clear();
     friendsAskedAt = -HUGE_VAL;

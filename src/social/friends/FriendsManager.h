@@ -70,12 +70,13 @@ private:
     void TellFailedChange();  // Of the list of friends, which is asked for again.
 
     void ReceiveValidation(const ValidateInviteResult& answer);
-    void ReceiveInvitation(bool invited);
-    void TellOfInvitation();
+    void ReceiveInvitation(const std::string& name, bool sent);
+    void TellOfInvitation(const std::string& player);
     void ReceiveAcceptance(const AcceptInviteResult& answer);
     void ReceiveSuggestions(const GetFriendSuggestionsResult& answer);
     void TellFailedInvitation(ShowPopupMessage message);
-    void ShowInviteResult(const std::string& textKey, const std::string& icon, NotificationDelegate onClick = {});
+    void ShowInviteResult(const std::string& name, const std::string& textKey, const std::string& icon,
+                          NotificationDelegate onClick = {});
 
     void AskAgain(const FriendPointer& known, const std::function<void(const FriendPointer&)>& use);
     void BeginVisit(const FriendPointer& visited);
@@ -97,7 +98,6 @@ private:
     IStatistics* statistics;
     std::vector<std::string> names;                                  // Of the friends, in small letters.
     double friendsAskedAt = -HUGE_VAL;                               // On the real-time clock.
-    std::string invited;                                             // The name, as the back end spells it.
     std::shared_ptr<FriendSuggestionsNotificationData> suggestions;  // Among which the player chooses now, if any.
     std::shared_ptr<FriendParkVisit> visit;
     bool visitFromGuild = false;  // Its end leads back there.
