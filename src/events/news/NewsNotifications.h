@@ -27,7 +27,7 @@ public:
     Color AlternateColorValue, TextColorValue, TextOutlineColorValue;
     Vector2 EndDateTextOffset, EndDateTextLabelSize;
 
-    bool IsOver() const;
+    bool HasEnded() const;
     bool TheEndIsNear() const;  // It is over within eight days: another picture shows the end.
 };
 
