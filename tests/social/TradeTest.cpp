@@ -399,12 +399,14 @@ TEST_F(TradeGameTest, WhoFollowsNewsOfAnOfferLearnsThatItWasTakenBack) {
     ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
     game.Service<UserService>().getNotifications();
     game.Until("his offer", [&] { return game.ShowsTextWith("Ben offers you"); });
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "trade.getOffers"});
     ben.Call("trade", "cancelOffer", {ben.Call("trade", "getTradeSlots").at(0).at("trade_offer_id")});
     game.Service<UserService>().getNotifications();
     game.Until("nothing left in the menu", [&] { return trade.NewOffers() == 0; });
     game.TapText("Have a look");
     game.TapText("Go to trade");
     game.Until("the truth", [&] { return game.ShowsText("An offer for you was taken back."); });
+    EXPECT_FALSE(game.ShowsTextWith("That did not work.")) << "she hasn't asked for anything";
 }
 
 TEST_F(TradeGameTest, NewsOfAnOfferLeadToIt) {

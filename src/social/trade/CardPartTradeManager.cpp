@@ -12,9 +12,11 @@
 #include "social/trade/TradeMessages.h"
 #include "social/trade/TradePayments.h"
 #include "social/trade/TradePopups.h"
+#include "social/trade/TradeWindow.h"
 #include "store/IPaymentManager.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -111,7 +113,7 @@ int CardPartTradeManager::LookAtNewOffers() {
 
 void CardPartTradeManager::NoteAsGone(int offerId) {
     knownAsGone.insert(offerId);
-    RefreshOffers();
+    if (Navigator::IsOpen(TypeId::Of<TradeWindow>())) RefreshOffers();
 }
 
 // What the player requests is the others' own.
