@@ -2,6 +2,7 @@
 
 #include "backend/Balance.h"
 #include "backend/Statistics.h"
+#include "backend/UserService.h"
 #include "devserver/calls/Level.h"
 #include "events/challenge/LevelChallengeManager.h"
 #include "events/challenge/LevelChallengeViews.h"
@@ -101,6 +102,11 @@ TEST_F(LevelChallengeTest, ClosesWhenTheBackEndMissesNoExperienceAnyMore) {
                           .Message = R"([{"challengeId": 1, "levelTarget": 7, "xpRemain": 0, "timeRemain": 900}])"});
     game.Service<LevelChallengeManager>().GetLevelChallenge();
     game.UntilGone("LevelChallengePopup");
+
+    game.Restart();
+    game.UntilShown("LevelChallengeButton");
+    game.Service<UserService>().getLevelChallenge.SetResult(Json::List());
+    game.UntilGone("LevelChallengeButton");
 }
 
 TEST_F(LevelChallengeTest, BrokenAnswersCostNothing) {

@@ -53,9 +53,8 @@ void LevelChallengeManager::Receive(const Json& answer) {
     const auto challenges =
         answer.IsList() ? answer.As<std::vector<VOLevelChallenge>>() : std::vector<VOLevelChallenge>();
     if (challenges.empty() && answer != Json::List()) throw JsonError("there is no challenge to be read");
-    if (!challenges.empty()) challenge = challenges.front();
+    challenge = challenges.empty() ? std::nullopt : std::optional(challenges.front());
     TellOfDefeat();
-    if (challenges.empty()) return;
     bus->Publish(LevelChallengeChangedMessage(this));
     Announce();
 }
