@@ -54,6 +54,7 @@ TEST_F(SettingsWindowTest, AnotherLanguageCountsFromTheNextStartOnWithAllThatWas
     game.Tap("German");
     game.Tap("VisitorsNone");
     game.Tap("NewsNotifications");
+    game.Server.AddFault({.Call = "user.changeGraphicVisitorCap"});  // The first try.
     game.Tap("GameSettingsNotification/PopupButton");
     game.UntilShown("LoadingScreen");
     game.Start();

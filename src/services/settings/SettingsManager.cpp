@@ -44,13 +44,15 @@ void SettingsManager::SaveSettings(std::function<void()> answered) {
     ISettings& settings = Settings();
     settings.PopupNotificationFilterLevel =
         settings.AllowMiniquestsFinished ? NotificationFilter::Miniquests : NotificationFilter::None;
-    service->changeVisitorCap(static_cast<int>(settings.VisitorCapLevel));
-    service->changeAnimationsDisabled(settings.AnimationsDisabled);
-    service->changePopupFilter(static_cast<int>(settings.PopupNotificationFilterLevel));
     const auto tell = [answered = std::move(answered)](const auto&) {
         if (answered) answered();
     };
-    service->changeInvite.Call(this, tell, tell, settings.AllowFriendRequests);  // The last: all go together.
+    service->RemoteServices->SendTogether([&] {
+        service->changeVisitorCap(static_cast<int>(settings.VisitorCapLevel));
+        service->changeAnimationsDisabled(settings.AnimationsDisabled);
+        service->changePopupFilter(static_cast<int>(settings.PopupNotificationFilterLevel));
+        service->changeInvite.Call(this, tell, tell, settings.AllowFriendRequests);
+    });
     bus->Publish(SettingsChangedMessage(this, settings));
 }
 
