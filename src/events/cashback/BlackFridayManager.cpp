@@ -32,7 +32,10 @@ void BlackFridayManager::InitializeSelf() {
 }
 
 // The next player may be another one.
-void BlackFridayManager::DeInitializeSelf() { blackFriday.reset(); }
+void BlackFridayManager::DeInitializeSelf() {
+    blackFriday.reset();
+    stateAsked = State::Payout;
+}
 
 // --- What the back end knows
 

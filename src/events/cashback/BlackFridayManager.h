@@ -42,8 +42,8 @@ private:
     IBackendNotificationManager* notifications;
 
     std::optional<VOBlackFriday> blackFriday;
-    int64_t diamonds = 0;             // That the player had when the balance last changed.
-    std::optional<State> stateAsked;  // In which the back end was last asked.
+    int64_t diamonds = 0;              // That the player had when the balance last changed.
+    State stateAsked = State::Payout;  // In which the back end was last asked.
     Later asking{this, [this] { GetCurrentBlackFriday(); }};
 };
 
