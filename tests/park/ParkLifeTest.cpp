@@ -181,7 +181,10 @@ TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsToldAtHome) {
     int glides = 0;
     bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++glides; });
     game.Until("it to stand", [&] { return parks.Own().Park->GetAllBuildingsUnderConstruction().empty(); });
-    game.Wait(5);
+    for (int step = 0; step < 25; ++step) {
+        game.Wait(0.2);
+        EXPECT_FALSE(game.Find("star") || game.ShowsText("Ready!")) << "It stands elsewhere.";
+    }
     EXPECT_FALSE(game.ShowsText("It stands!"));
     bus.Publish(ShowLoadingScreenMessage(&sender));
     game.Step(2);

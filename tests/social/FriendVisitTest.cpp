@@ -19,6 +19,8 @@
 #include "engine/widgets/Interface.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
+#include "park/view/menu/ContextMenu.h"
 #include "park/view/pins/PinLayer.h"
 #include "social/friends/FriendJobReport.h"
 #include "social/friends/FriendMessages.h"
@@ -367,6 +369,15 @@ TEST_F(FriendVisitTest, NobodyBuildsInAFriendsPark) {
     EXPECT_TRUE(canBuild());
     Visit(std::make_shared<IFriend>(lena));
     EXPECT_FALSE(canBuild());
+
+    parks.Own().Park->ResizePark(VOPark(parks.Own().Park->ParkData()));  // What was paid for at home comes late.
+    int menus = 0;
+    game.Service<IMessageBus>().Subscribe<ShowContextMenuMessage>(&listener, [&](const auto&) { ++menus; });
+    const auto homes = parks.Friend()->EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+    game.Service<IMessageBus>().Publish(FocusMessage(&listener, homes.front()->Spatial->Anchor()));
+    game.Wait(1);
+    game.TapAt({640, 360});
+    EXPECT_EQ(menus, 0);
 }
 
 // The connection is lost on the way home. What the player has done is told when it is back, unless it is another day.

@@ -66,7 +66,7 @@ void ConstructionModule::UpdateSimulation() {
         if (running && data->MayAccelerate()) pins->ShowPin(Pin);
         if (!running) pins->HidePin(Pin);
     }
-    if (time && !running) {
+    if (time && !running && Service<IInstanceManager>()->IsOwn()) {
         Service<IMessageBus>()->Publish(
             ShowScrollingMessageMessage(this, "building_is_ready", Color{1, 1, 1, 1}, Owner->Spatial->Anchor()));
     }

@@ -36,9 +36,7 @@ void ParkScreen::OnCreated() {
     bus->Subscribe<ParkSwitchedMessage>(this, &ParkScreen::ShowCurrent);
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) { hasStarted = false; });
     bus->Subscribe<ParkResizeMessage>(this, [this](const auto&) {
-        const Instance& own = Service<IInstanceManager>()->Own();
-        view->SetArea(own.Park->ParkData().Area());
-        camera->ShowPark(own.EntityManager.get(), own.Park->ParkData().Area(), true);
+        ShowLand();
         constexpr double TimeToLookAround = 0.8;  // In seconds, before the praise for it.
         if (auto* popups = PopupManager::Instance()) popups->LetWatch(TimeToLookAround);
     });
@@ -63,9 +61,14 @@ void ParkScreen::ShowCurrent() {
     const Instance& current = Service<IInstanceManager>()->Current();
     view->Show(current.EntityManager.get());
     pins->Show(current.EntityManager.get(), *view);
+    ShowLand();
+    Start(RevealWhenDrawn());
+}
+
+void ParkScreen::ShowLand() {
+    const Instance& current = Service<IInstanceManager>()->Current();
     view->SetArea(current.Park->ParkData().Area());
     camera->ShowPark(current.EntityManager.get(), current.Park->ParkData().Area(), current.IsOwn);
-    Start(RevealWhenDrawn());
 }
 
 Task ParkScreen::RevealWhenDrawn() {

@@ -20,6 +20,7 @@ public:
 
 private:
     void ShowCurrent();
+    void ShowLand();  // As large as it is now. The own park may also grow during a visit.
     Task RevealWhenDrawn();
 
     IMessageBus* bus = nullptr;

@@ -123,12 +123,16 @@ void ParkEffects::OnFrame(float gameSeconds) {
     });
 }
 
+// Pins of the own park also go during a visit.
 void ParkEffects::ShowPinEffect(const HidePinMessage& message) {
-    const std::optional<Cell> cell = message.PinProvider ? message.PinProvider->GetPinCell() : std::nullopt;
+    const GameEntity* entity = message.PinProvider ? message.PinProvider->Entity() : nullptr;
+    const std::optional<Cell> cell = entity ? message.PinProvider->GetPinCell() : std::nullopt;
     const EffectConfig& wanted = message.Effect;
     if (!enabled || !cell || wanted.Effect == EffectType::None) return;
+    IInstanceManager& parks = *Service<IInstanceManager>();
+    if (parks.GetInstanceByGameEntity(*entity) != &parks.Current()) return;
     const bool onlyColor = wanted.EffectColor && !wanted.Effect;
-    if (onlyColor || !Service<IInstanceManager>()->IsOwn()) {
+    if (onlyColor || !parks.IsOwn()) {
         ParticleEffect stars = Fountain;
         stars.StartColor = wanted.EffectColor.value_or(stars.StartColor);
         Play(Over(*cell), "star", stars);
