@@ -33,6 +33,7 @@ public:
         : objectTemplate(std::move(objectTemplate)), data(std::move(data)), batches(batches), action(action) {}
 
     void TakeHelp(const VODecoration& record);  // Friends have watered it.
+    void OnOwnerSet() override { ShowThirst(); }
     void CommitPinAction(const std::string& pin) override;
     void AdvanceSimulation(const ParkState& state) override;
     void UpdateSimulation() override {}

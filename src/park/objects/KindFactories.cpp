@@ -133,12 +133,11 @@ static void AddDecorationModules(GameEntity& entity, const std::shared_ptr<VODec
                                  const std::shared_ptr<VODecoration>& data, const char* watering,
                                  const FactoryServices& services, bool forOwnPark) {
     const float beauty = std::log10(static_cast<float>(std::max(1, kind->Popularity)));
+    const bool isTended = forOwnPark && kind->Type == DecorationType::Plant;
+    if (isTended) entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     auto& care = entity.AddModule<DecorationModule>(kind, data, services.Batches, watering);
-    if (!forOwnPark) return;
-    entity.AddModule<InfluenceModule>(InfluenceData(JobType::Decorations, beauty));
-    if (kind->Type != DecorationType::Plant) return;
-    entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
-    entity.AddModule<JobProviderModule>(care, Radius("gardener"));
+    if (forOwnPark) entity.AddModule<InfluenceModule>(InfluenceData(JobType::Decorations, beauty));
+    if (isTended) entity.AddModule<JobProviderModule>(care, Radius("gardener"));
 }
 
 void DecorationFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,

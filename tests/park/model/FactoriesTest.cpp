@@ -3,6 +3,7 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
+#include "park/model/PinModule.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/KindFactories.h"
@@ -41,6 +42,10 @@ TEST(FactoriesTest, TheRunningClientCanMakeWhateverTheBackEndKnows) {
     building->BuildingId = factories.GetFactory<BuildingFactory>()->Templates.GetTemplates().front()->Id;
     building->CompletionTime = DeltaTime(60);
     EXPECT_EQ(factories.CreateEntity(building)->Renderer->State, "under_construction") << "before the first tick";
+    const auto tree = std::make_shared<VODecoration>();
+    tree->Id = 1;
+    tree->DecorationId = factories.GetFactory<DecorationFactory>()->Templates.GetTemplateByType("tree_oak")->Id;
+    EXPECT_THAT(factories.CreateEntity(tree)->GetModule<PinModule>()->VisiblePins(), ElementsAre("water"));
     EXPECT_THROW(factories.CreateEntity(std::make_shared<VOBuilding>()), std::out_of_range) << "without a template";
 
     auto& enclosures = *factories.GetFactory<EnclosureFactory>();
