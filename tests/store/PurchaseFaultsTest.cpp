@@ -3,6 +3,7 @@
 #include "core/MessageBus.h"
 #include "devserver/World.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ParkService.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePayments.h"
 #include "tests/BackEnd.h"
@@ -135,6 +136,10 @@ TEST_F(PurchaseFaultsTest, WhoeverHasPaidSeesThatItIsWorkedOn) {
     game.UntilGone("PurchaseSign/Sign");
     EXPECT_EQ(Shown(game), Owned(game));
     game.Until("praise", [&] { return game.ShowsTextWith("Well done"); });
+
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.rechargeLandmark", .Seconds = 12});
+    game.Service<ParkService>().rechargeLandmark(1);
+    game.UntilShown("PurchaseSign/Sign");
 }
 
 TEST(KilledGameTest, FindsItsPurchaseDoneOrNotBegun) {

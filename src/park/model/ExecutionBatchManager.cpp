@@ -84,6 +84,7 @@ void ExecutionBatchManager::SendRest() {
 void ExecutionBatchManager::SendLazyBatch() {
     LazyBatch.Flush();
     lazyBatchTimer = 0;
+    isHurried = false;
 }
 
 void ExecutionBatchManager::ExpectLevel(const ShowEffectMessage& gain) {
@@ -106,11 +107,8 @@ bool ExecutionBatchManager::TimedUpdate(float seconds) {
     waitTimer = LazyBatch.IsEmpty() ? 0 : waitTimer + seconds;
     isHurried = isHurried && !LazyBatch.IsEmpty();
     const bool isTime = waitTimer >= BatchTimerDelay || (waitTimer > 0 && restTimer >= Pause);
-    if ((isHurried && !LazyBatch.IsUnderWay()) || (isTime && lazyBatchTimer >= Distance)) {
-        LazyBatch.Execute();
-        lazyBatchTimer = 0;
-        isHurried = false;
-    }
+    const bool isDue = isHurried || (isTime && lazyBatchTimer >= Distance);
+    if (isDue && !LazyBatch.IsUnderWay()) SendLazyBatch();
     return true;
 }
 

@@ -10,6 +10,7 @@ ParkService::ParkService(IRemoteServices* remoting) : BaseService(remoting, "par
     // Whoever loads a park tries again or gives the visit up, and the next simulation follows in a minute.
     OnlyLogFailuresOf(getCompleteParkOfUser, getGamePrototypes, getParkState, getParkSimulation, getDynamicPins);
     getParkSimulation.TellsChanges = getDynamicPins.TellsChanges = true;
+    rechargeLandmark.IsPayment = true;
 }
 ParkService::~ParkService() = default;
 

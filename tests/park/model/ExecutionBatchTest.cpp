@@ -278,6 +278,13 @@ TEST(ExecutionBatchManagerTest, SendsSmallThingsInAPauseButNotTooOften) {
     game.Service<Core::IMessageBus>().Publish(stars);
     game.Wait(0.1);
     EXPECT_EQ(calls(), 3) << "a new level is due";
+
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 3});
+    act();
+    game.Until("a call that takes long", [&] { return calls() == 4; });
+    act();
+    game.Wait(3.2);
+    EXPECT_EQ(calls(), 5) << "as soon as it is answered";
 }
 
 TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {
