@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 #include <stdexcept>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -28,6 +29,15 @@ std::vector<T> GetRandomDistinctElements(std::vector<T> list, size_t count) {
     }
     list.resize(count);
     return list;
+}
+
+// The lowest rank first. Each is ranked once, for what takes a while to find out.
+template <class T, class Rank>
+void SortByRank(std::vector<T>& list, Rank rank) {
+    std::vector<std::pair<std::invoke_result_t<Rank, const T&>, T>> ranked;
+    for (const T& each : list) ranked.emplace_back(rank(each), each);
+    std::ranges::stable_sort(ranked, {}, [](const auto& entry) { return entry.first; });
+    std::ranges::transform(ranked, list.begin(), [](const auto& entry) { return entry.second; });
 }
 
 }  // namespace Verantis::Core

@@ -71,7 +71,8 @@ void EnclosureContainerModule::RegisterContainedEntity(GameEntity& entity) {
     std::erase_if(contained, [](const auto& known) { return !known; });
     contained.emplace_back(&entity);
     for (auto* resident : entity.GetModules<IEnclosureObjectModule>()) resident->SetEnclosureEntity(Owner);
-    if (auto* animal = entity.GetModule<AnimalDataProvider>()) animal->SetTempGender(NextGender(entity));
+    auto* animal = entity.GetModule<AnimalDataProvider>();
+    if (animal && animal->Gender() == AnimalGender::None) animal->SetTempGender(NextGender(entity));
 }
 
 // Where nobody lives yet, its kind elsewhere counts: once they live together, they may be a pair.

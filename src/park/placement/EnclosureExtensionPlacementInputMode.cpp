@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cards/CardImage.h"
+#include "core/EnumerableExtensions.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "engine/data/Text.h"
@@ -75,9 +76,11 @@ void EnclosureExtensionPlacementInputMode::ShowWhyNot(const GameEntity& home, Ce
 bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
     Detach();
     auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
-    std::erase_if(enclosures, [this](const auto& other) { return !IsExtendable(*other); });
-    std::ranges::stable_sort(enclosures, {}, [from](const auto& other) {
-        const bool isForThings = !Need(other->template GetModule<EnclosureContainerModule>()).GrowthText().empty();
+    std::erase_if(enclosures, [this](const GameEntityPointer& other) {
+        return !IsExtendable(*other) || RoomToGrow(OwnPark(), other->Spatial->OccupiedCells(), preview.get()).empty();
+    });
+    SortByRank(enclosures, [from](const GameEntityPointer& other) {
+        const bool isForThings = !Need(other->GetModule<EnclosureContainerModule>()).GrowthText().empty();
         return std::pair(isForThings, from.DistanceSquared(other->Spatial->Anchor()));
     });
     return std::ranges::any_of(enclosures, [&](const auto& other) { return FindPlaceBeside(*other, from); });
@@ -89,7 +92,7 @@ std::vector<Cell> EnclosureExtensionPlacementInputMode::PlacesBeside(const GameE
     std::vector<Cell> places = PlacesForPiece(other.Spatial->OccupiedCells());
     const Cell corner = from - Cell{PieceSize / 2, PieceSize / 2};
     const auto isHidden = [](Cell cell) { return IsHidden(OwnPark(), CellSet(std::vector{cell})); };
-    std::ranges::stable_sort(places, {}, [&](Cell place) {
+    SortByRank(places, [&](Cell place) {
         return corner.Distance(place) + static_cast<double>(std::ranges::count_if(PieceOfEnclosure(place), isHidden));
     });
     return places;

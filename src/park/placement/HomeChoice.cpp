@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "core/EnumerableExtensions.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/Contains.h"
 #include "park/model/IEntityManager.h"
@@ -86,8 +87,10 @@ std::vector<GameEntityPointer> HomesFor(const GameEntity& newcomer) {
     const PathPlan paths(Service<IInstanceManager>()->Own());
     const bool isWelcome =
         Need(newcomer.GetModule<IPlacableModule>()).GetInvalidCells().Empty() && !JoinsLargestHerd(newcomer);
-    const auto rank = [&](const GameEntity& home) {
+    std::vector<GameEntityPointer> homes = HomesAround(newcomer);
+    SortByRank(homes, [&](const GameEntityPointer& each) {
         constexpr int InView = 8;  // Cells around it.
+        const GameEntity& home = *each;
         const bool isHere = home.Spatial->Occupies(from);
         const bool isSeen = home.Spatial->OccupiedCells().Bounds().WidenedBy(InView).Contains(from);
         const double distance = isHere ? -1 : from.DistanceSquared(home.Spatial->Anchor());
@@ -96,12 +99,7 @@ std::vector<GameEntityPointer> HomesFor(const GameEntity& newcomer) {
         const bool isAmongStrangers = !(isHere && isWelcome) && !LivesWithItsKind(newcomer, home);
         const bool isOutOfReach = !isHere && !paths.IsNearPath(home.Spatial->OccupiedCells());
         return std::tuple(belongsElsewhere, isAmongStrangers, isOutOfReach, distance);
-    };
-    std::vector<std::pair<decltype(rank(newcomer)), GameEntityPointer>> ranked;  // Asked once for each.
-    for (const GameEntityPointer& home : HomesAround(newcomer)) ranked.emplace_back(rank(*home), home);
-    std::ranges::stable_sort(ranked, {}, [](const auto& home) { return home.first; });
-    std::vector<GameEntityPointer> homes;
-    for (const auto& [_, home] : ranked) homes.push_back(home);
+    });
     return homes;
 }
 

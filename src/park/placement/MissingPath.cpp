@@ -233,8 +233,9 @@ PathOffer OfferFor(const GameEntityPointer& unreached) {
 }  // namespace
 
 bool IsOutOfReach(const GameEntity& entity) {
+    if (!IsVisited(entity)) return false;
     const PathPlan paths(Service<IInstanceManager>()->Own());
-    return IsVisited(entity) && !paths.PiecesTo(entity.Spatial->OccupiedCells()) && !FindObstacle(entity, 0);
+    return !paths.PiecesTo(entity.Spatial->OccupiedCells()) && !FindObstacle(entity, 0);
 }
 
 CardPointer PathTo(const GameEntity& unreached) {

@@ -359,8 +359,6 @@ int Outlook::Worst(int flaw, const CellSet& cells) const {
     return worst;
 }
 
-bool Outlook::IsHidden(const CellSet& cells) const { return Worst(Hidden, cells) > 0; }
-
 bool Outlook::IsBesidePath(const CellSet& cells) const {
     return std::ranges::any_of(cells.BorderingCells(), [this](Cell cell) { return park.Paths->IsBlocked(cell); });
 }

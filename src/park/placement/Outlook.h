@@ -41,7 +41,6 @@ public:
     float Detour(const CellSet& cells) const;
     // Likewise, to leave the way open to free ground. That takes longer to find out.
     float DetourToKeepOpen(const CellSet& cells) const;
-    bool IsHidden(const CellSet& cells) const;  // By something tall in front of it.
     bool IsBesidePath(const CellSet& cells) const;
     bool FacesPath(const CellSet& cells) const;  // Mirrored as it is now.
 

@@ -6,6 +6,7 @@
 #include <queue>
 #include <tuple>
 
+#include "core/EnumerableExtensions.h"
 #include "core/ServiceLocator.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/IInstanceManager.h"
@@ -24,8 +25,11 @@ PlaceFinder::PlaceFinder(GameEntity& thing)
     : thing(thing),
       rules(Need(thing.GetModule<IPlacableModule>())),
       park(Service<IInstanceManager>()->Own()),
-      outlook(park, thing),
       mayTurn(HasFront(thing)) {}
+
+void PlaceFinder::LookAround() {
+    if (!outlook) outlook.emplace(park, thing);
+}
 
 bool PlaceFinder::FindFirst() {
     if (const GameEntity* home = HomeOfPair(thing)) return FindPlaceIn(*home);
@@ -67,10 +71,14 @@ CellSet PlaceFinder::CellsAt(Cell anchor) const { return thing.Spatial->LocalCel
 
 // --- In a home
 
+bool PlaceFinder::IsHidden(const CellSet& cells) const {
+    return std::ranges::any_of(WhatHides(park, cells), [this](const auto& other) { return other.get() != &thing; });
+}
+
 // Where it is now, for the animals there.
 bool PlaceFinder::ServesWell() const {
     const bool servesAnimals = thing.HasModule<IEnclosureObjectModule>() && !thing.HasModule<AnimalDataProvider>();
-    if (!servesAnimals || !IsAllowed() || outlook.IsHidden(thing.Spatial->OccupiedCells())) return false;
+    if (!servesAnimals || !IsAllowed() || IsHidden(thing.Spatial->OccupiedCells())) return false;
     return std::ranges::none_of(HomesAround(thing), [this](const GameEntityPointer& home) {
         return home->Spatial->Occupies(thing.Spatial->Anchor()) && IsWasted(thing, *home);
     });
@@ -123,8 +131,8 @@ std::vector<Cell> PlaceFinder::PlacesIn(const GameEntity& home) const {
     const bool isBaby = animal && animal->IsBaby();
     const int back = isBaby ? -1 : 1;
     std::vector<Cell> cells = inside.Cells();
-    std::ranges::stable_sort(cells, {}, [&](Cell cell) {
-        const double hidden = isBaby && IsBehind(animals, cell) ? 4 : outlook.IsHidden(CellsAt(cell)) ? 2 : 0;
+    SortByRank(cells, [&](Cell cell) {
+        const double hidden = isBaby && IsBehind(animals, cell) ? 4 : IsHidden(CellsAt(cell)) ? 2 : 0;
         const double fromMiddle =
             cell.DistanceSquared(bounds.X + (bounds.Width - 1) / 2.0, bounds.Y + (bounds.Height - 1) / 2.0);
         const int fromLeft = isBaby ? 0 : cell.X - cell.Y;
@@ -137,6 +145,7 @@ std::vector<Cell> PlaceFinder::PlacesIn(const GameEntity& home) const {
 
 bool PlaceFinder::FindGround(Cell from, bool toGrow) {
     if (thing.HasModule<IEnclosureObjectModule>()) return false;
+    LookAround();
     const std::optional<double> way = FindGroundAsItIs(from, toGrow);
     if (!mayTurn) return way.has_value();
     const Cell found = thing.Spatial->Anchor();
@@ -161,7 +170,7 @@ std::optional<double> PlaceFinder::FindGroundAsItIs(Cell from, bool toGrow) {
         constexpr double OutOfReach = 500;  // Worse than whatever is near.
         if (from.Distance(cell) > farthest) return OutOfReach;
         const double hemmedIn = toGrow && RoomToGrow(park, CellsAt(cell), &thing).empty() ? 1000 : 0;
-        return hemmedIn + outlook.Detour(CellsAt(cell));
+        return hemmedIn + outlook->Detour(CellsAt(cell));
     };
     // The nearest first. Detours take long to find out: only those count that may still lead to the best place.
     const CellSet cells(park.Park->ParkData().Area());
@@ -175,7 +184,7 @@ std::optional<double> PlaceFinder::FindGroundAsItIs(Cell from, bool toGrow) {
         if (detours == 0) {
             if (IsFree(cell)) places.emplace(way + detourOf(cell), 1, index);
         } else if (detours == 1) {
-            places.emplace(way + outlook.DetourToKeepOpen(CellsAt(cell)), 2, index);
+            places.emplace(way + outlook->DetourToKeepOpen(CellsAt(cell)), 2, index);
         } else if (MoveTo(cell)) {
             return way;
         }
@@ -199,6 +208,7 @@ bool PlaceFinder::FindPlaceInLine(Cell last) {
 
 // A row goes on in its direction, also one that the first copy has joined.
 bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before) {
+    LookAround();
     const int air = StandsAlone(thing) ? 2 : 0;
     const int width = thing.Spatial->OccupiedCells().Bounds().Width + air;
     const int height = thing.Spatial->OccupiedCells().Bounds().Height + air;
@@ -214,7 +224,7 @@ bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before) {
     if (isRow && fits(step)) return true;
     std::ranges::stable_sort(ways, {}, [&](Cell way) {
         const int turn = -(way.X * step.X + way.Y * step.Y);
-        return std::pair(turn, outlook.Detour(CellsAt(last + way)));
+        return std::pair(turn, outlook->Detour(CellsAt(last + way)));
     });
     return std::ranges::any_of(ways, fits);
 }
@@ -234,8 +244,9 @@ bool PlaceFinder::LeavesPath(Cell last, Cell way) const {
     const CellSet both(from.Merged(next.Bounds()));
     const bool crossesPath =
         std::ranges::any_of(both, [&](Cell cell) { return park.Paths->IsBlocked(cell) && !from.Contains(cell); });
-    const bool belongsThere = NeedsPath(thing) ? outlook.IsBesidePath(CellsAt(last)) : outlook.FacesPath(CellsAt(last));
-    return crossesPath || (belongsThere && !outlook.FacesPath(next));
+    const bool belongsThere =
+        NeedsPath(thing) ? outlook->IsBesidePath(CellsAt(last)) : outlook->FacesPath(CellsAt(last));
+    return crossesPath || (belongsThere && !outlook->FacesPath(next));
 }
 
 }  // namespace Verantis::Pavilo

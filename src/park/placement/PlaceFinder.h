@@ -35,11 +35,13 @@ private:
     bool MoveTo(Cell cell);  // If it may stand there.
     CellSet CellsAt(Cell anchor) const;
 
+    bool IsHidden(const CellSet& cells) const;  // By something else.
     bool ServesWell() const;
     bool FindHome();
     bool FindPlaceIn(const GameEntity& home);
     std::vector<Cell> PlacesIn(const GameEntity& home) const;
 
+    void LookAround();  // It takes a while in a large park, and animals do without.
     std::optional<double> FindGroundAsItIs(Cell from, bool toGrow);  // How far away it seems there.
     bool FindPlaceInLine(Cell last);
     bool FindPlaceBeside(Cell last, std::optional<Cell> before = {});
@@ -49,7 +51,7 @@ private:
     GameEntity& thing;
     const IPlacableModule& rules;
     const Instance& park;
-    const Outlook outlook;
+    std::optional<Outlook> outlook;
     bool mayTurn;  // Its front to a path.
 };
 
