@@ -256,7 +256,7 @@ void Outlook::RegardHome(const CellSet& home) {
     Mark(FarFromAnimals, CellSet(home.Bounds().WidenedBy(InSight)).Cells(), 0);
     Mark(BesideHomes, CellSet(home.Bounds().WidenedBy(WidthOfPath)).Cells());
     const std::vector<Cell> places = RoomToGrow(park, home, &subject);
-    const int scarcity = places.size() > 2 ? 1 : places.size() == 2 ? 2 : 5;
+    const int scarcity = places.size() > 2 ? 1 : places.size() == 2 ? 3 : 15;
     for (const Cell place : places) Mark(WhereHomesGrow, PieceOfEnclosure(place).Cells(), scarcity);
 }
 
