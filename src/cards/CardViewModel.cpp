@@ -87,7 +87,7 @@ void CardViewModel::Refresh() {
     picture->SetCard(card->IsEmpty ? nullptr : card);
     Tell(title, card->Translation());
     if (fence) fence->SetActive(Overlaps(card->Type, CardType::EnclosureObject | CardType::EnclosureDecoration));
-    if (price) price->SetPrice(card->Price);
+    if (price) price->SetPrice(ShownPrice());
     if (price) price->Host().SetActive(ShowsPrice());
     if (IsOfGuild()) return ShowGuildCard();
     const bool isPart = card->RedeemCardId.has_value();

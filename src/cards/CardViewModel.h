@@ -43,6 +43,7 @@ protected:
     virtual void OnCardReplaced() {}                     // By another, before that is shown.
     virtual bool LooksLocked() const { return locked; }  // A tile without a lock never does.
     virtual int ShownCount() const { return card->Count(); }
+    virtual VOPrice ShownPrice() const { return card->Price; }
     virtual bool ShowsPrice() const { return IsSold() || card->Type == CardType::Guild; }
     bool IsSold() const { return card->InShop || card->InGiftshop; }
 

@@ -1,15 +1,15 @@
 #pragma once
 
-#include "core/Namespace.h"
+#include "cards/Card.h"
 
 namespace Verantis::Pavilo {
 
-class VOCard;
 
 // What the shop asks about the bargain of the day.
 class IBargainManager {
 public:
     virtual ~IBargainManager() = default;
+    virtual VOPrice PriceOf(const VOCard& card) const = 0;  // Today.
     virtual bool SellsInstead(const VOCard& card) = 0;  // For less. False: the shop has to.
 };
 

@@ -74,10 +74,11 @@ TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
     game.TapText("Shop");
     game.UntilShown("ShopWindow");
     game.Type("SearchField", sold->Translation());
+    const std::string today = Verantis::Core::StringUtils::FormatNumber(Bargain().PriceOf(*sold, 1).Price);
+    EXPECT_TRUE(game.ShowsText(today));
     game.Tap("ButtonBuy");
     EXPECT_TRUE(game.ShowsTextWith("Bargain of the day!"));
-    game.Expect("BuyCardNotification/PriceLabel",
-                Verantis::Core::StringUtils::FormatNumber(Bargain().PriceOf(*sold, 1).Price));
+    game.Expect("BuyCardNotification/PriceLabel", today);
 }
 
 TEST_F(SmallOffersTest, WhatChangesBehindThePopupIsNotBought) {

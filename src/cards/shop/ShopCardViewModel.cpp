@@ -4,6 +4,7 @@
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
 #include "engine/widgets/Image.h"
+#include "events/IBargainManager.h"
 #include "events/ISeasonEventManager.h"
 
 namespace Verantis::Pavilo {
@@ -29,6 +30,11 @@ void ShopCardViewModel::Refresh() {
     newLabel->SetShown(Card()->Price.MinLevel == Service<IUserLevelProvider>()->Level().Level);
     ShowEventCurrency();
     if (females) ShowFemale();
+}
+
+VOPrice ShopCardViewModel::ShownPrice() const {
+    const Service<IBargainManager> bargains;
+    return bargains && !entry.IsGift && !Locked() ? bargains->PriceOf(*Card()) : Card()->Price;
 }
 
 // She may move in first.

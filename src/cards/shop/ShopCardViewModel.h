@@ -15,6 +15,7 @@ public:
 
 protected:
     bool LooksLocked() const override { return Locked() && !entry.InLibrary; }
+    VOPrice ShownPrice() const override;
     int ShownCount() const override { return entry.IsGift ? 0 : CardViewModel::ShownCount(); }
 
 private:

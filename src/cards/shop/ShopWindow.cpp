@@ -23,6 +23,7 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
 #include "events/ISeasonEventManager.h"
+#include "events/bargain/BargainMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "store/IPaymentManager.h"
@@ -72,6 +73,7 @@ void ShopWindow::Init() {
     CardShopWindow::Init();
     Listen<UserCardsReceivedMessage>(&ShopWindow::ShowCardsAnew);
     Listen<LevelUp>(&ShopWindow::ShowCardsAnew);
+    Listen<BargainChangedMessage>(&ShopWindow::ShowCardsAnew);
     SetupEventDecoButton();
     searchField->SetValue("");
     const CardFilter animals(CardType::Animal);

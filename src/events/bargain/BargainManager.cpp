@@ -68,9 +68,17 @@ bool BargainManager::Sells(const VOBargain& chosen) const {
     return bargain && bargain->IsSame(chosen) && bargain->IsOnSale();
 }
 
+bool BargainManager::IsBargain(const VOCard& card) const {
+    return bargain && bargain->IsOnSale() && bargain->CardId == card.Id;
+}
+
+VOPrice BargainManager::PriceOf(const VOCard& card) const {
+    return IsBargain(card) ? bargain->PriceOf(card, 1) : card.Price;
+}
+
 // Nobody should find out afterwards what it would have cost.
 bool BargainManager::SellsInstead(const VOCard& card) {
-    if (!bargain || !bargain->IsOnSale() || bargain->CardId != card.Id) return false;
+    if (!IsBargain(card)) return false;
     PurchaseClicked(*bargain);
     return true;
 }

@@ -19,6 +19,7 @@ public:
 
     const std::optional<VOBargain>& GetBargain() const { return bargain; }
     bool Sells(const VOBargain& chosen) const;  // No longer, when it is over or there is another one.
+    VOPrice PriceOf(const VOCard& card) const override;
     bool SellsInstead(const VOCard& card) override;
     void OpenPopup();
     void PurchaseClicked(const VOBargain& chosen);  // Asks how many.
@@ -29,6 +30,7 @@ protected:
     void DeInitializeSelf() override;
 
 private:
+    bool IsBargain(const VOCard& card) const;
     void Ask();
     void Receive(const std::optional<VOBargain>& answer);
     void TellOnce();
