@@ -91,12 +91,11 @@ void CardBar::Show(std::vector<CardPointer> owned, int page) {
 // until they are shown.
 void CardBar::Renew(std::optional<size_t> placeOfNews) {
     const std::vector<CardPointer>& before = cards.Items();
-    const std::span<const CardPointer> inView = cards.GetSubset(cards.CurrentPageIndex());
+    const size_t nextPage = std::to_address(cards.GetSubset(cards.CurrentPageIndex()).end()) - before.data();
     const auto place = [&](const CardPointer& card) {
-        const auto known = std::ranges::find(before, card->Id, &VOCard::Id);
-        const bool isKnown = known != before.end() && !(placeOfNews && Contains(news, card->Id));
-        const auto* const ofNews = placeOfNews ? before.data() + *placeOfNews : std::to_address(inView.end());
-        return std::pair(isKnown ? std::to_address(known) : ofNews, isKnown);
+        const size_t known = std::ranges::find(before, card->Id, &VOCard::Id) - before.begin();
+        const bool isNews = known == before.size() || (placeOfNews && Contains(news, card->Id));
+        return isNews ? std::pair(placeOfNews.value_or(nextPage), 0) : std::pair(known, 1);  // They go before it.
     };
     std::vector<CardPointer> owned = OwnedCards();
     std::ranges::stable_sort(owned, {}, place);
