@@ -16,6 +16,7 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/PageView.h"
 #include "engine/widgets/View.h"
+#include "park/model/ParkSimulator.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/parts/TutorialButton.h"
@@ -84,7 +85,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Expect("CardSelection/Title", "Burger stall");
     EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors. It brings your zoo about "));
     EXPECT_TRUE(game.ShowsTextWith(" more coins a minute. Its till holds 500."));
-    game.Type("SearchField", "Toilets");
+    game.Type("SearchField", "Balloon");
     EXPECT_TRUE(game.ShowsTextWith("Your visitors have enough of these already.")) << "they would share them";
     game.Type("SearchField", "office");
     EXPECT_TRUE(game.ShowsTextWith("Staff costs extra: from 1,054 coins for 7 days."));
@@ -105,6 +106,15 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Tap("ButtonPlace");
     game.UntilGone("ShopWindow");
     EXPECT_TRUE(game.Shows("CancelButton"));
+}
+
+TEST(ShopPromiseTest, KnowsInTheFirstMinuteWhatAStallBrings) {
+    Game game({.Park = "small"});
+    game.Start();
+    game.Until("the visitors", [&] { return game.Service<ParkSimulator>().GetCurrentParkState().CountVisitors() > 0; });
+    game.TapText("Shop");
+    game.Type("SearchField", "Toilets");
+    EXPECT_TRUE(game.ShowsTextWith(" more coins a minute."));
 }
 
 // Before they save up for it.

@@ -119,8 +119,8 @@ Task ParkSimulator::AskForSimulation() {
 // An answer tells what a minute brings and takes. The next one may come sooner, when the player returns to the game.
 static GetParkSimulationResponse For(float minutes, GetParkSimulationResponse answer) {
     using Answer = GetParkSimulationResponse;
-    for (float Answer::*amount : {&Answer::IncomeModifier, &Answer::ParkIncome, &Answer::AnimalNeedModifier,
-                                  &Answer::PlantDecay, &Answer::TrashInPark, &Answer::TrashFillModifier}) {
+    for (float Answer::*amount :
+         {&Answer::AnimalNeedModifier, &Answer::PlantDecay, &Answer::TrashInPark, &Answer::TrashFillModifier}) {
         answer.*amount *= minutes;
     }
     return answer;
@@ -135,7 +135,8 @@ double ParkSimulator::SecondsToldBy(const GetParkSimulationResponse& answer) {
 }
 
 void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
-    mainParkState.SetData(For(static_cast<float>(SecondsToldBy(answer) / SimTickTime), answer));
+    mainParkState.Minutes = static_cast<float>(SecondsToldBy(answer) / SimTickTime);
+    mainParkState.SetData(For(mainParkState.Minutes, answer));
     instanceManager->Own().Park->UpdateParkState(mainParkState);
     Start(Advance(answer.EmployeeData));
 }

@@ -36,6 +36,8 @@ public:
     // How many of the visitors that are shown should show the need.
     int GetNormalizedNeedCount(JobType need, int visualVisitorCount) const;
 
+    float Minutes = 1;  // That have passed since the simulation before. Incomes are those of one.
+
     // Others keep these up to date.
     float TrashToSpawn = 0;  // Litter that the client should still drop.
     int WasteCount = 0;      // Litter that lies in the park.

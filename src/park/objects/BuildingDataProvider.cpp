@@ -60,7 +60,7 @@ void BuildingDataProvider::AdvanceSimulation(const ParkState& state) {
 void BuildingDataProvider::Earn(const ParkState& state) {
     if (state.GetBuildingCoverage(Type()) <= 0) return;
     const float most = Template().FullTill();
-    Data().Money = std::min(most, Data().Money + state.IncomeOf(Template()));
+    Data().Money = std::min(most, Data().Money + state.IncomeOf(Template()) * state.Minutes);
     if (Data().Money >= EnoughToCollect || Data().Money >= most) ShowPin(MoneyPin);
 }
 

@@ -54,7 +54,7 @@ ParkEntranceModule::ParkEntranceModule(VOPark& park) : park(park) {
 void ParkEntranceModule::AdvanceSimulation(const ParkState& state) {
     constexpr float AnySum = std::numeric_limits<float>::infinity();
     const float most = Const::GetNumberOr("park_money_cap", AnySum) * static_cast<float>(park.Expansions + 1);
-    const float money = static_cast<float>(park.Money) + state.Data().ParkIncome;
+    const float money = static_cast<float>(park.Money) + state.Data().ParkIncome * state.Minutes;
     park.Money = std::max(park.Money, static_cast<int>(std::min(most, money)));  // What a reward brought stays.
     RefreshPin();
 }
