@@ -65,7 +65,8 @@ JsonObject UnlockCard(Request& request, int64_t id) {
     const double most = Constant(request.World, "unlock_shop_card_max_level_difference");
     if (difference <= 0 || IsUnlocked(request, id)) RefusePurchase("This card is unlocked already.");
     if (static_cast<double>(difference) > most) RefusePurchase("This card can't be unlocked yet.");
-    Pay(request, Currency::Premium, UnlockPrice(request, Whole(card, "level")));
+    const Currency currency = CurrencyNamed(Text(request.World.Data("buy-options").at("unlock_card").at("currency")));
+    Pay(request, currency, UnlockPrice(request, Whole(card, "level")));
     List(Object(request.State(), "cards"), "unlocked").push_back(id);
     return Bought(request, JsonObject{{"card", CardAnswer(request, id)}});
 }

@@ -26,19 +26,20 @@ TEST(CardGiftTest, AGiftIsShownAndAnUnlockedCardIsPaid) {
     auto& cards = game.Service<ICardManager>();
     game.Until("the gift", [&] { return cards.GetCard(501)->Count() == 5; });
 
-    const CardPointer lion = cards.GetCardByNameAndType("lion", CardType::Animal);
+    const CardPointer penguin = cards.GetCardByNameAndType("penguin", CardType::Animal);
     const auto unlock = [&] {
-        const auto request = std::make_shared<UnlockCardRequest>(lion, cards.CalcUnlockPriceForCard(*lion).value());
+        const auto request =
+            std::make_shared<UnlockCardRequest>(penguin, cards.CalcUnlockPriceForCard(*penguin).value());
         game.Service<IPaymentManager>().ExecuteRequest(request);
     };
     unlock();
-    game.Expect("StandardNotification/Price/Value", "12");
+    game.Expect("StandardNotification/Price/Value", "3,828");
     game.TapText("No");
     game.UntilGone("StandardNotification");
     unlock();
     game.TapText("Yes");
-    game.Expect("PremiumBalance/Value", "38");
-    EXPECT_TRUE(lion->ManuallyUnlocked);
+    game.Expect("Balance/Value", "1,172");
+    EXPECT_TRUE(penguin->ManuallyUnlocked);
 }
 
 }  // namespace

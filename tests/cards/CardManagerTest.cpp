@@ -198,13 +198,11 @@ TEST_F(CardManagerTest, GivesCardsAwayForWhatTheyAreWorth) {
 }
 
 TEST_F(CardManagerTest, AsksBeforeItUnlocks) {
-    ChangePlayer(server,
-                 [](DevServer::JsonObject& player) { DevServer::Object(player, "balance")["balance_premium"] = 10; });
     VOCard& lion = Card(Lion);
-    lion.Price.MinLevel = 4;
+    lion.Price.MinLevel = 2;
     const VOPrice price = manager.CalcUnlockPriceForCard(lion).value();
-    EXPECT_EQ(price.Price, 9) << "3 to the power of 1.5, and 4";
-    EXPECT_EQ(price.Kind, Currency::Premium);
+    EXPECT_EQ(price.Price, 3828) << "200 to the power of 1.5, and 1000";
+    EXPECT_EQ(price.Kind, Currency::Default);
     const auto request = std::make_shared<UnlockCardRequest>(manager.GetCard(Lion), price);
     run.Get<IPaymentManager>().ExecuteRequest(request);
     EXPECT_FALSE(request->IsUnderWay());

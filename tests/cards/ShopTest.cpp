@@ -74,7 +74,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     const CardPointer fish = game.Service<ICardManager>().GetCardByName("clownfish");
     EXPECT_EQ(CardUtils::LaterHomeText(*fish), "") << "there is room in her aquarium";
     EXPECT_EQ(CardUtils::LaterHomeText(*zebra), "");
-    game.Tap("ShopWindow/deer_active");  // For higher levels.
+    game.Tap("ShopWindow/penguin_active");  // For higher levels.
     EXPECT_FALSE(game.Shows("ButtonBuy"));
     game.Tap("ButtonUnlock");
     game.TapText("Yes");

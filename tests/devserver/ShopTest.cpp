@@ -26,7 +26,6 @@ protected:
         server.Visit([&](World& world) { change(world.GetPlayer(world.Players().front()).Change()); });
     }
     int64_t Coins() { return Call("user", "getBalance").at("balance").as_int64(); }
-    int64_t Diamonds() { return Call("user", "getBalance").at("balance_premium").as_int64(); }
     JsonObject Card(const std::string& name) {
         const Json cards = Call("Shop", "getAllCards", {nullptr, true});
         for (const Json& card : cards.as_array()) {
@@ -44,8 +43,9 @@ TEST_F(ShopTest, SellsCardsFromTheirLevelOnOrWhenTheyAreUnlocked) {
     const Json& id = lion.at("id");
     ASSERT_EQ(lion.at("level"), 5);
     EXPECT_EQ(Call("Payment", "buyCard", {id, 1}).at("error_reason"), 1) << "the level";
+    const int64_t saved = Coins();
     EXPECT_EQ(Call("Payment", "unlockCard", {id}).at("data").at("card").at("id"), id);
-    EXPECT_EQ(Diamonds(), 88) << "4, and 8 for four levels";
+    EXPECT_EQ(saved - Coins(), 23'627) << "1000, and the rest for four levels";
     EXPECT_EQ(Call("Payment", "unlockCard", {id}).at("error_reason"), 4);
 
     const int64_t before = Coins();
