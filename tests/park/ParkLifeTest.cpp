@@ -494,7 +494,11 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
 TEST_F(ParkLifeTest, ACardOffersWhomItShows) {
     Start();  // With a dustman's card.
     const int keeper = game.Service<ICardManager>().GetCardByName("employee_care")->Id;
-    game.Server.Visit([&](DevServer::World& world) { DevServer::AddCards(world, world.Players().back(), keeper, 1); });
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::AddCards(world, world.Players().back(), keeper, 1);
+        DevServer::List(LastPlayer(world), "employees") = {JsonObject{{"id", 1}, {"locked", false}},
+                                                           JsonObject{{"id", 2}, {"locked", false}}};
+    });
     game.Restart();
     game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister; });
     UseCard(&game.Get<ContextMenuBase>("ContextMenuBase"), game.Service<ICardManager>().GetCard(keeper), false);
@@ -502,6 +506,10 @@ TEST_F(ParkLifeTest, ACardOffersWhomItShows) {
     game.Wait(0.5);
     game.Tap("PopupButton");
     game.Until("a keeper", [&] { return CountOf("worker.keeper") == 1; });
+    game.TapText("Hire somebody");
+    game.Wait(0.5);
+    game.Tap("PopupButton");
+    game.Until("the dustman, whose card is left", [&] { return CountOf("worker.dustman") == 1; });
 }
 
 TEST_F(ParkLifeTest, LitterCountsOnceWhateverBecomesOfTheAnswer) {

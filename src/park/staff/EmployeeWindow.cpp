@@ -5,10 +5,12 @@
 #include "backend/IUserManager.h"
 #include "cards/MissingBuilding.h"
 #include "core/DateUtils.h"
+#include "core/EnumerableExtensions.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "park/model/IInstanceManager.h"
+#include "park/staff/EmployeeCardInfo.h"
 #include "park/staff/EmployeeManager.h"
 #include "park/staff/EmployeeMessages.h"
 #include "park/staff/EmployeePayments.h"
@@ -88,7 +90,8 @@ void EmployeeWindow::OnEmployeeSlotSelected(SceneObject& control) {
 void EmployeeWindow::AskWhomToHire(int slotId) {
     auto data = std::make_shared<EmployeeSelectionData>();
     data->Employees = Service<IEmployeeManager>()->GetEmployees();
-    if (WindowAction) data->WantedId = WindowAction->EmployeeId;
+    const EmployeePointer wanted = WindowAction ? FindById(data->Employees, WindowAction->EmployeeId) : nullptr;
+    if (wanted && EmployeeCardInfo::FindCardFor(*wanted)) data->WantedId = wanted->Id;  // Not once the card is used up.
     const auto hire = [slotId](INotification& popup, const VOPrice&) {
         const EmployeePointer chosen = dynamic_cast<EmployeeSelectionNotification&>(popup).SelectedEmployee();
         if (chosen) Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyEmployeeRequest>(slotId, chosen));
