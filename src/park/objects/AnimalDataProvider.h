@@ -95,7 +95,7 @@ private:
     void SetDnaJob(bool value, const EffectConfig& effect = {});
     void ReceiveDna(const Json& data);
     std::vector<AnimalDataProvider*> GrownCompanions() const;
-    std::string InventoryToolTip() const;
+    std::string WhyNotToRemove() const;
 
     bool hasDnaJob = false;
     std::map<const AnimalNeed*, ExecutionBatch::Unanswered> met;  // By the player, since the game began.

@@ -35,26 +35,20 @@ std::vector<AnimalDataProvider*> AnimalDataProvider::GrownCompanions() const {
 }
 
 // A pair must stay where something is bred, and babies stay with their family.
-std::string AnimalDataProvider::InventoryToolTip() const {
-    const std::string key = "tt_context_menu_animal_inventory";
+std::string AnimalDataProvider::WhyNotToRemove() const {
     const auto* breeding = ModuleOf<IBreedingPlace>(EnclosureEntity());
     const auto others = GrownCompanions();
     const auto stays = [&](AnimalGender gender) { return Contains(others, gender, &AnimalDataProvider::Gender); };
     const bool isNeeded = breeding && (breeding->IsBreeding() || breeding->IsResting()) &&
                           !(stays(AnimalGender::Male) && stays(AnimalGender::Female));
-    if (isNeeded) return key + "_disabled_breeding";
+    if (isNeeded) return "tt_context_menu_animal_inventory_disabled_breeding";
     const bool isGrowing = EnclosureEntity() && Data().AdultTime && !Data().AdultTime->Passed();
-    return isGrowing ? key + "_disabled_baby" : key;
+    return isGrowing ? "tt_context_menu_animal_inventory_disabled_baby" : "";
 }
 
 std::vector<ContextMenuBaseButtonConfig> AnimalDataProvider::GetBaseButtonConfigs() {
     auto buttons = BaseButtonsOf("animal");
-    const std::string plain = buttons.front().ToolTip;
-    buttons.front().ToolTip = InventoryToolTip();
-    buttons.front().Enabled = buttons.front().ToolTip == plain;
-    buttons.front().ClickWhileDisabledDelegate = [](ContextMenuButton& button) {
-        button.ExplainInPopup("breeding_fodder");
-    };
+    ForbidRemoval(buttons, WhyNotToRemove());
     return buttons;
 }
 

@@ -104,44 +104,40 @@ void EnclosureDataProvider::DoJob(JobType job) {
 
 // --- Its menu
 
-std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
-    const Service<IFactoryManager> factories;
+// Where there is what suits this enclosure. Extinct animals are found elsewhere.
+void EnclosureDataProvider::OpenShop(CardType types, int cardId) {
+    const CardPointer wanted = Service<ICardManager>()->GetCard(cardId);
+    if (wanted && !wanted->InShop && FindOutsideShop(this, *wanted)) return;
     const CardPointer own = Card();
-    // Opens the shop where there is what suits this enclosure. Extinct animals are found elsewhere.
-    const auto openShop = [this, category = own ? own->Category : 0](CardType types, int cardId) {
-        return [this, category, types, cardId] {
-            const CardPointer wanted = Service<ICardManager>()->GetCard(cardId);
-            if (wanted && !wanted->InShop && FindOutsideShop(this, *wanted)) return;
-            const auto action = std::make_shared<ShopWindowAction>(CardFilter(types, category), cardId);
-            const Service<IMessageBus> bus;
-            const CellSet cells = Owner->Spatial->OccupiedCells();  // What is bought goes there.
-            bus->Publish(GlideMessage(this, cells.Closest(cells.Barycenter()).value()));
-            bus->Publish(OpenWindow<ShopWindow>(this, action));
-        };
-    };
-    const auto clicked = [](const auto& action) { return [action](auto&) { action(); }; };
+    const auto action = std::make_shared<ShopWindowAction>(CardFilter(types, own ? own->Category : 0), cardId);
+    const CellSet cells = Owner->Spatial->OccupiedCells();  // What is bought goes there.
+    const Service<IMessageBus> bus;
+    bus->Publish(GlideMessage(this, cells.Closest(cells.Barycenter()).value()));
+    bus->Publish(OpenWindow<ShopWindow>(this, action));
+}
+
+std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
+    using enum CardType;
+    const Service<IFactoryManager> factories;
     const auto drinking =
         factories->GetFactory<EnclosureObjectFactory>()->GetTemplateByEnclosure(*this, EnclosureObjectType::Drinking);
     const auto extension = factories->GetFactory<EnclosureFactory>()->GetAttachmentTemplate(*this);
     const EnclosureContainerModule& container = Need(Container());
     const AnimalDataProvider* animal = container.GetAnyAnimal();
     const bool hasRoom = container.RoomForMoreAnimals() > 0;
-
-    using enum CardType;
-    const auto enlarge =
-        [this, open = openShop(Enclosure | EnclosureObject | EnclosureAttachment, extension ? extension->CardId : 0)] {
-            AskBeforeEnlarging(*Owner, open);
-        };
+    const auto enlarge = [this, card = extension ? extension->CardId : 0] {
+        OpenShop(Enclosure | EnclosureObject | EnclosureAttachment, card);
+    };
     return {
         {.Icon = ContextMenuIcons::InsertObject,
-         .ClickDelegate =
-             clicked(openShop(Enclosure | EnclosureObject | EnclosureDecoration, drinking ? drinking->CardId : 0)),
+         .ClickDelegate = [this, card = drinking ? drinking->CardId : 0](
+                              auto&) { OpenShop(Enclosure | EnclosureObject | EnclosureDecoration, card); },
          .ToolTip = Loca::Get("tt_context_menu_enclosure_objects")},
         {.Icon = ContextMenuIcons::Expand,
-         .ClickDelegate = clicked(enlarge),
+         .ClickDelegate = [this, enlarge](auto&) { AskBeforeEnlarging(*Owner, enlarge); },
          .ToolTip = std::string(Trim(Loca::Get("tt_context_menu_enclosure_extend") + "\n" + container.GrowthText()))},
         {.Icon = ContextMenuIcons::InsertAnimal,
-         .ClickDelegate = clicked(openShop(Animal, animal ? animal->Species().CardId : 0)),
+         .ClickDelegate = [this, card = animal ? animal->Species().CardId : 0](auto&) { OpenShop(Animal, card); },
          .Enabled = hasRoom,
          .ToolTip = Loca::Get(hasRoom  ? "tt_context_menu_enclosure_insert_animal"
                               : animal ? "tt_context_menu_enclosure_insert_animal_disabled"
@@ -149,22 +145,18 @@ std::vector<ContextMenuButtonConfig> EnclosureDataProvider::GetButtonConfig() {
     };
 }
 
-std::string EnclosureDataProvider::InventoryToolTip() const {
-    const std::string key = "tt_context_menu_enclosure_inventory";
+std::string EnclosureDataProvider::WhyNotToRemove() const {
     const auto* breeding = Owner->GetModule<IBreedingPlace>();
-    if (breeding && (breeding->IsBreeding() || breeding->IsResting())) return key + "_disabled_breeding";
-    return Need(Container()).HasBaby() ? key + "_disabled_baby" : key;
+    const bool isNeeded = breeding && (breeding->IsBreeding() || breeding->IsResting());
+    if (isNeeded) return "tt_context_menu_enclosure_inventory_disabled_breeding";
+    return Need(Container()).HasBaby() ? "tt_context_menu_enclosure_inventory_disabled_baby" : "";
 }
 
 std::vector<ContextMenuBaseButtonConfig> EnclosureDataProvider::GetBaseButtonConfigs() {
     auto buttons = BaseButtonsOf("enclosure");
-    ContextMenuBaseButtonConfig& remove = buttons.front();
-    const std::string plain = remove.ToolTip;
-    remove.ToolTip = InventoryToolTip();
-    remove.Enabled = remove.ToolTip == plain;
-    remove.ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("breeding_fodder"); };
-    remove.ShowConfirm = true;
-    remove.ConfirmText = Loca::Get("confirm_remove_enclosure");
+    ForbidRemoval(buttons, WhyNotToRemove());
+    buttons.front().ShowConfirm = true;
+    buttons.front().ConfirmText = Loca::Get("confirm_remove_enclosure");
     return buttons;
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "park/definitions/CardType.h"
 #include "park/life/InfluenceMap.h"
 #include "park/life/JobProvider.h"
 #include "park/model/EntityModules.h"
@@ -44,7 +45,8 @@ private:
     void AddShape(PlayerAction& action) const;
     EnclosureContainerModule* Container() const;
     std::vector<IJobProvider*> Residents(JobType job) const;  // Who offer it.
-    std::string InventoryToolTip() const;
+    std::string WhyNotToRemove() const;
+    void OpenShop(CardType types, int cardId);
 };
 
 // Visitors like enclosures the more, the better the animals in them feel; each is measured by the best of the park.

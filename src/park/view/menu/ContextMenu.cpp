@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/ILocalization.h"
+#include "park/view/menu/ContextMenuBase.h"
 
 namespace Verantis::Pavilo {
 
@@ -12,6 +13,14 @@ std::vector<ContextMenuBaseButtonConfig> BaseButtonsOf(const std::string& kind) 
     return {{.Type = Remove, .ToolTip = key + "_inventory"},
             {.Type = Move, .ToolTip = key + "_move"},
             {.Type = Flip, .ToolTip = key + "_flip"}};
+}
+
+void ForbidRemoval(std::vector<ContextMenuBaseButtonConfig>& buttons, const std::string& why) {
+    if (why.empty()) return;
+    ContextMenuBaseButtonConfig& remove = buttons.front();
+    remove.Enabled = false;
+    remove.ToolTip = why;
+    remove.ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("breeding_fodder"); };
 }
 
 std::vector<ContextMenuBaseButtonConfig> OnlyRemoval(std::vector<ContextMenuBaseButtonConfig> buttons) {

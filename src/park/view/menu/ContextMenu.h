@@ -42,6 +42,8 @@ struct ContextMenuBaseButtonConfig {
 
 // Back into the collection, move and flip, with the texts of that kind: "deco", "building" …
 std::vector<ContextMenuBaseButtonConfig> BaseButtonsOf(const std::string& kind);
+// Because of what is bred there, as the text with this key says. Empty: nothing is in the way.
+void ForbidRemoval(std::vector<ContextMenuBaseButtonConfig>& buttons, const std::string& why);
 // Of what lives in a tank: there is no place in the park to move it to.
 std::vector<ContextMenuBaseButtonConfig> OnlyRemoval(std::vector<ContextMenuBaseButtonConfig> buttons);
 
