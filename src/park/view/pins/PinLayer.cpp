@@ -272,27 +272,33 @@ int PinLayer::Urgency(const Pin& pin) {
     return pin.Type == ConstructionModule::Pin || pin.ServesWholePen ? 3 : 2;
 }
 
-void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
+// Those whose places it takes. None: somebody there goes first.
+std::optional<std::vector<PinLayer::Sign*>> PinLayer::WhoGivesWay(const SignInView& sign,
+                                                                  const std::vector<SignInView>& candidates) {
     constexpr float BetweenPatient = 2.2F;
     constexpr float BetweenEqual = 1.3F;
     constexpr float BetweenOthers = 0.8F;
-    const auto urgency = [](const SignInView& sign) { return Urgency(sign.Of->Pins.front()); };
+    const int urgency = Urgency(sign.Of->Pins.front());
     const float scale = LeastScale();
+    std::vector<Sign*> others;
+    for (const SignInView& other : candidates) {
+        if (!other.Of->Stands) continue;
+        const int theirs = Urgency(other.Of->Pins.front());
+        const float distance = theirs != urgency ? BetweenOthers : urgency == 0 ? BetweenPatient : BetweenEqual;
+        if (!CoverEachOther(sign.Tip, other.Tip, distance * scale)) continue;
+        if (urgency <= theirs) return {};
+        others.push_back(other.Of);
+    }
+    return others;
+}
+
+void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
     size_t added = 0;
     for (const SignInView& sign : candidates) {
         if (sign.Of->Stands || added == NewSignsPerFrame) continue;
-        std::vector<Sign*> givingWay;
-        const bool hasRoom = std::ranges::none_of(candidates, [&](const SignInView& other) {
-            if (!other.Of->Stands) return false;
-            const bool isEqual = urgency(sign) == urgency(other);
-            const float distance = !isEqual ? BetweenOthers : urgency(sign) == 0 ? BetweenPatient : BetweenEqual;
-            if (!CoverEachOther(sign.Tip, other.Tip, distance * scale)) return false;
-            if (urgency(sign) <= urgency(other)) return true;
-            givingWay.push_back(other.Of);
-            return false;
-        });
-        if (!hasRoom) continue;
-        for (Sign* other : givingWay) other->Stands = false;
+        const auto others = WhoGivesWay(sign, candidates);
+        if (!others) continue;
+        for (Sign* other : *others) other->Stands = false;
         sign.Of->Stands = true;
         sign.Of->Face = nullptr;
         ++added;

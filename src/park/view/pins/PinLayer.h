@@ -83,6 +83,8 @@ private:
 
     std::vector<SignInView> Gather();
     bool MayCall(const GameEntity* entity, const Sign& sign) const;
+    static std::optional<std::vector<Sign*>> WhoGivesWay(const SignInView& sign,
+                                                         const std::vector<SignInView>& candidates);
     void MakeRoom(std::vector<SignInView>& candidates) const;
     void Show(SignInView& sign);
     Vector2 TipOver(const GameEntity& entity, const Sign& sign) const;
