@@ -92,18 +92,10 @@ void VivariumDragDropClickMode::StopPreview() {
 
 // --- The player's hand
 
-Vector2 VivariumDragDropClickMode::PointOver(const PointerState& pointer) {
+bool VivariumDragDropClickMode::IsOverTank(Vector2 point, Vector2 finger) const {
     const SceneObject& tankView = view->TankView();
-    const Rectangle bounds = view->ViewBounds();
-    const bool waits = !pressed && pointer.Position == startPosition;  // In the middle, until the finger moves.
-    isOverTank = waits;
-    if (waits) return bounds.Center();
-    const Vector2 point = Interface::PointOn(tankView, pointer.Position);
-    const SceneObject* touched = Input::Current()->WidgetAt(pointer.Position);
-    const bool isCovered = !touched || !(touched->IsBelow(&tankView) || tankView.IsBelow(touched));
-    isOverTank = bounds.Contains(point) && !isCovered;
-    pressed = pressed || (pointer.PressedNow && isOverTank);
-    return point;
+    const SceneObject* touched = Input::Current()->WidgetAt(finger);
+    return view->ViewBounds().Contains(point) && touched && (touched->IsBelow(&tankView) || tankView.IsBelow(touched));
 }
 
 void VivariumDragDropClickMode::MoveCursorToTouch(const PointerState& pointer) {
@@ -112,7 +104,10 @@ void VivariumDragDropClickMode::MoveCursorToTouch(const PointerState& pointer) {
         return input.StopInputMode(InputModeStop::Cancel);
     }
     FollowTank();
-    const Vector2 point = PointOver(pointer);
+    const bool waits = !pressed && pointer.Position == startPosition;  // In the middle, until the finger moves.
+    const Vector2 point = waits ? view->ViewBounds().Center() : Interface::PointOn(view->TankView(), pointer.Position);
+    isOverTank = waits || IsOverTank(point, pointer.Position);
+    pressed = pressed || (!waits && pointer.PressedNow && isOverTank);
     Subject().Preview(*view, point);
     const std::optional<Vector2> snapPoint = isOverTank ? Subject().GetSnapPoint() : std::nullopt;
     atSnapPoint = snapPoint.has_value();

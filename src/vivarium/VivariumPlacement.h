@@ -40,7 +40,7 @@ public:
 private:
     VivariumGameObjectSpecialPlacableModul& Subject() const;
     bool IsShown() const;
-    Vector2 PointOver(const PointerState& pointer);  // The tank.
+    bool IsOverTank(Vector2 point, Vector2 finger) const;  // The same place, in its view and on the screen.
     void SetPlaceable(bool value);
     void FollowTank();
     void StopPreview();
