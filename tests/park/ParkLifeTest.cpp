@@ -710,7 +710,7 @@ TEST_F(ParkLifeTest, TheTanksOfAVivariumGoWhereverItGoes) {
         return house && house->GetVivariumEnclosuresEntities().size() == 3;
     });
     auto& house = *Find<EnclosureBuildingDataProvider>();
-    EXPECT_EQ(house.VivariumCategory(), AnimalsEnclosuresCategory::Terrarium);
+    EXPECT_EQ(house.TankCategory(), AnimalsEnclosuresCategory::Terrarium);
     house.Owner->Spatial->MoveTo(Cell{12, 30});
     for (const GameEntityPointer& tank : house.GetVivariumEnclosuresEntities()) {
         EXPECT_EQ(tank->Spatial->Anchor(), (Cell{12, 30}));

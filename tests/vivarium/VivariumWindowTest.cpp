@@ -27,7 +27,7 @@ protected:
     void LookInto(int category) {
         for (const auto& house : Park().EntityManager->GetEntitiesOfType(GameEntityType::EnclosureBuildings)) {
             auto& building = *house->GetModule<EnclosureBuildingDataProvider>();
-            if (building.VivariumCategory() == category) building.OpenEnclosureBuilding();
+            if (building.TankCategory() == category) building.OpenEnclosureBuilding();
         }
         game.Until("the window", [] { return IVivariumView::Instance.Get() != nullptr; });
     }

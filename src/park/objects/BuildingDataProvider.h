@@ -30,6 +30,7 @@ public:
     void OnOwnerSet() override;
     BuildingType Type() const { return Template().Type; }
     bool IsAwaited() const;  // The player waits long for it.
+    bool Earns() const;
     void CollectMoney();
     void EmptyDustbin();
     bool IsFilledEnoughForPin() const;
@@ -56,7 +57,6 @@ protected:
     ContextMenuButtonConfig WindowButton(const char* icon, const char* toolTip);
 
 private:
-    bool Earns() const;
     bool HasCashierJob() const;
     float LeastToCollect() const;
     void Earn(const ParkState& state);

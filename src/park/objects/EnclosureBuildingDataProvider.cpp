@@ -38,7 +38,7 @@ std::vector<GameEntityPointer> EnclosureBuildingDataProvider::GetVivariumEnclosu
     return tanks;
 }
 
-int EnclosureBuildingDataProvider::VivariumCategory() const {
+int EnclosureBuildingDataProvider::TankCategory() const {
     const auto tanks = GetVivariumEnclosuresEntities();
     if (tanks.empty()) return 0;
     const uint32_t types = tanks.front()->GetModule<EnclosureDataProvider>()->Template().EnclosureTypes;
@@ -144,8 +144,9 @@ void EnclosureBuildingDataProvider::DoJob(JobType job) {
 
 std::vector<FriendTask> EnclosureBuildingDataProvider::GetPotentialFriendJobs() {
     std::vector<FriendTask> tasks;
-    for (const char* job : {"clean", "feed", "occupy"}) {
-        tasks.push_back({job, GetEntity(), {{}, EffectType::AnimalPinEffect}, [this] { PlaySound(DefaultSound()); }});
+    for (const AnimalNeed* need : AnimalNeed::All) {
+        tasks.push_back(
+            {need->Pin, GetEntity(), {{}, EffectType::AnimalPinEffect}, [this] { PlaySound(DefaultSound()); }});
     }
     return tasks;
 }
@@ -159,7 +160,7 @@ std::optional<TypeId> EnclosureBuildingDataProvider::Window() const {
         {AnimalsEnclosuresCategory::Aquarium, TypeId::Of<AquariumWindow>()},
         {AnimalsEnclosuresCategory::Aviary, TypeId::Of<AviaryWindow>()},
     };
-    const auto window = windows.find(VivariumCategory());
+    const auto window = windows.find(TankCategory());
     if (window == windows.end()) return {};
     const bool exists = Application::Current().GetLayouts().Has(window->second.Name());
     return exists ? std::optional(window->second) : std::nullopt;
@@ -175,7 +176,7 @@ void EnclosureBuildingDataProvider::OpenEnclosureBuilding() {
 }
 
 void EnclosureBuildingDataProvider::OpenShop(CardType type) {
-    const auto action = std::make_shared<ShopWindowAction>(CardFilter(type, VivariumCategory()));
+    const auto action = std::make_shared<ShopWindowAction>(CardFilter(type, TankCategory()));
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
 }
 
@@ -185,7 +186,7 @@ std::vector<ContextMenuButtonConfig> EnclosureBuildingDataProvider::GetButtonCon
          .ClickDelegate = [this](auto&) { OpenShop(CardType::Animal); },
          .ToolTip = Loca::Get("tt_context_menu_enclosure_building_insert_animal")}};
     if (Window()) {
-        const bool isAquarium = VivariumCategory() == AnimalsEnclosuresCategory::Aquarium;
+        const bool isAquarium = TankCategory() == AnimalsEnclosuresCategory::Aquarium;
         buttons.push_back({.Icon = isAquarium ? ContextMenuIcons::Aquarium : ContextMenuIcons::Terrarium,
                            .ClickDelegate = [this](auto&) { OpenEnclosureBuilding(); },
                            .ToolTip = Loca::Get("tt_context_menu_enclosure_building_open")});
@@ -198,15 +199,12 @@ std::vector<ContextMenuButtonConfig> EnclosureBuildingDataProvider::GetButtonCon
 
 std::vector<ContextMenuBaseButtonConfig> EnclosureBuildingDataProvider::GetBaseButtonConfigs() {
     auto buttons = BaseButtonsOf("building");
-    ContextMenuBaseButtonConfig& remove = buttons.front();
-    remove.ShowConfirm = true;
-    remove.ConfirmText = Loca::Get("popup_remove_enclosure_building_content");
-    if (IsRemoveable()) return buttons;
-    remove.Enabled = false;
-    remove.ToolTip = std::ranges::any_of(Animals(), &AnimalDataProvider::IsBaby)
-                         ? "tt_context_menu_enclosure_inventory_disabled_baby"
-                         : "tt_context_menu_enclosure_inventory_disabled_breeding";
-    remove.ClickWhileDisabledDelegate = [](ContextMenuButton& button) { button.ExplainInPopup("breeding_fodder"); };
+    buttons.front().ShowConfirm = true;
+    buttons.front().ConfirmText = Loca::Get("popup_remove_enclosure_building_content");
+    const bool hasBaby = std::ranges::any_of(Animals(), &AnimalDataProvider::IsBaby);
+    ForbidRemoval(buttons, IsRemoveable() ? ""
+                           : hasBaby      ? "tt_context_menu_enclosure_inventory_disabled_baby"
+                                          : "tt_context_menu_enclosure_inventory_disabled_breeding");
     return buttons;
 }
 

@@ -40,8 +40,8 @@ public:
     std::vector<GameEntityPointer> ContainedEntities() const override;   // Of all its tanks.
     void InitializeContainedEntities() override {}                       // They do so themselves.
     VivariumEnclosureContainerModul* TankFor(GameEntity& entity) const;  // The first that can take it in.
-    int VivariumCategory() const;  // Terrarium, Aquarium or Aviary; 0 without tanks.
-    bool IsRemoveable() const;     // No pair and no baby need it.
+    int TankCategory() const;   // Terrarium, Aquarium or Aviary; 0 without tanks.
+    bool IsRemoveable() const;  // No pair and no baby need it.
     void OpenEnclosureBuilding();
 
     bool CanHost(GameEntity& entity) override { return TankFor(entity) != nullptr; }

@@ -47,10 +47,10 @@ constexpr Vector3 DecorationWobble{0, 0.3F, 0};
 constexpr Vector3 EnclosureWobble{0, 0.2F, 0};
 constexpr Vector3 EnclosureObjectWobble{0, 0.2F, 0};
 
-constexpr uint32_t Terrarium = 128;
-constexpr uint32_t Aquarium = 256;
-constexpr uint32_t Aviary = 512;
-bool IsVivarium(uint32_t enclosureTypes) { return (enclosureTypes & (Terrarium | Aquarium | Aviary)) != 0; }
+bool IsVivarium(uint32_t enclosureTypes) {
+    using namespace AnimalsEnclosuresCategory;
+    return (enclosureTypes & (Terrarium | Aquarium | Aviary)) != 0;
+}
 
 int Radius(const std::string& trade) { return Const::GetWholeOr("employee_radius_" + trade, 0); }
 
@@ -104,9 +104,9 @@ static InfluenceData InfluenceOf(BuildingType type) {
 }
 
 // How far from its door staff and visitors may walk.
-static int SpotRange(BuildingType type, const GameObjectDefinition& definition) {
-    if (SameKind(type, BuildingType::Shop) || type == BuildingType::Toilet) return Radius("cashier");
-    return type == BuildingType::Trash ? Radius("dustman") : definition.SpotRange;
+static int SpotRange(const BuildingDataProvider& building, const GameObjectDefinition& definition) {
+    if (building.Earns()) return Radius("cashier");
+    return building.Type() == BuildingType::Trash ? Radius("dustman") : definition.SpotRange;
 }
 
 void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectTemplate, const Data& data,
@@ -114,18 +114,16 @@ void BuildingFactory::AddKindModules(GameEntity& entity, const Template& objectT
     entity.AddModule<ConstructionModule>(data, services.Batches);
     if (ForOwnPark()) entity.AddModule<PinModule>(services.Bus, Vector2(), PinBase::Standard);
     entity.AddModule<GameEntityWobbleModule>(BuildingWobble);
-    const auto add = [&]<class Provider>(std::type_identity<Provider>) -> BuildingDataProvider& {
-        return entity.AddModule<Provider>(GameEntityType::Buildings, objectTemplate, data, services.Batches);
-    };
-    BuildingDataProvider& provider = objectTemplate->Type == BuildingType::Museum
-                                         ? add(std::type_identity<MuseumDataProvider>())
-                                         : add(std::type_identity<BuildingDataProvider>());
+    BuildingDataProvider& provider =
+        objectTemplate->Type == BuildingType::Museum
+            ? entity.AddModule<MuseumDataProvider>(GameEntityType::Buildings, objectTemplate, data, services.Batches)
+            : entity.AddModule<BuildingDataProvider>(GameEntityType::Buildings, objectTemplate, data, services.Batches);
     if (!ForOwnPark()) return;
     entity.AddModule<GenericEntityPlacableModule>();
     entity.AddModule<InfluenceModule>(InfluenceOf(objectTemplate->Type));
     if (IdleSignModule::IsFor(objectTemplate->Type)) entity.AddModule<IdleSignModule>(provider);
     if (definition.Influence.Empty()) return;
-    entity.AddModule<JobProviderModule>(provider, SpotRange(objectTemplate->Type, definition));
+    entity.AddModule<JobProviderModule>(provider, SpotRange(provider, definition));
 }
 
 // Plants are watered, and everything in bloom pleases the visitors.
@@ -186,6 +184,7 @@ void EnclosureFactory::AddTankModules(GameEntity& entity, const Template& object
     const auto add = [&]<class Provider>(std::type_identity<Provider>) -> VivariumDataProvider& {
         return entity.AddModule<Provider>(GameEntityType::Enclosures, objectTemplate, data, services.Batches);
     };
+    using namespace AnimalsEnclosuresCategory;
     const uint32_t types = objectTemplate->EnclosureTypes;
     VivariumDataProvider& provider = (types & Aquarium) != 0    ? add(std::type_identity<AquariumDataProvider>())
                                      : (types & Terrarium) != 0 ? add(std::type_identity<TerrariumDataProvider>())

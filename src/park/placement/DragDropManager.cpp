@@ -76,9 +76,8 @@ std::shared_ptr<NotificationButton> DragDropManager::WayToAFeedingPlace() {
 // Arrows over what runs empty.
 void DragDropInputMode::Start() {
     ShowEntityHighlightArrowsMessage arrows(this);
-    for (const GameEntityPointer& entity : Service<IInstanceManager>()->Current().EntityManager->GetEntities()) {
-        const auto* module = entity->GetModule<ChargeModule>();
-        if (module && module->IsChargeable()) arrows.GoodEntities.push_back(entity);
+    for (const ChargeModule* place : AllThatRunEmpty()) {
+        if (place->IsChargeable()) arrows.GoodEntities.push_back(place->Owner->shared_from_this());
     }
     bus.Publish(arrows);
 }

@@ -136,7 +136,7 @@ void MoveEntityInputMode::OnCurrentCellSet(Cell cell, bool /*changed*/) {
 
 void MoveEntityInputMode::StepBy(Cell direction) {
     if (!started) return;
-    MoveTo(entity->Spatial->Anchor() + direction * (IsSquare(*entity) ? PathSize : 1));
+    MoveTo(entity->Spatial->Anchor() + direction * (BringsPaths(*entity) ? PathSize : 1));
     Renew();
 }
 

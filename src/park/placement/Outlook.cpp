@@ -99,7 +99,7 @@ std::vector<Cell> ShadowOf(const CellSet& cells, int direction, int length = 4) 
 
 bool IsStall(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
-    return building && (SameKind(building->Type(), BuildingType::Shop) || building->Type() == BuildingType::Toilet);
+    return building && building->Earns();
 }
 
 bool IsAlike(const GameEntity& one, const GameEntity& other) {
@@ -119,7 +119,7 @@ bool IsSight(const GameEntity& entity) {
 Kind KindOf(const GameEntity& entity) {
     if (entity.HasModule<EnclosureContainerModule>()) return Home;
     if (IsStall(entity)) return Stall;
-    if (IsBin(entity) || IsSquare(entity)) return Bin;
+    if (IsBin(entity) || BringsPaths(entity)) return Bin;
     if (IsSight(entity)) return Sight;
     if (NeedsPath(entity)) return House;
     return IsTall(entity) ? Tree : StandsAlone(entity) ? Bench : Ornament;
@@ -132,7 +132,7 @@ bool IsBin(const GameEntity& entity) {
     return building && building->Type() == BuildingType::Trash;
 }
 
-bool IsSquare(const GameEntity& entity) {
+bool BringsPaths(const GameEntity& entity) {
     const auto* definition = entity.GetModule<GameObjectDefinition>();
     return definition && definition->IncludePaths;
 }
@@ -165,7 +165,7 @@ std::vector<GameEntityPointer> WhatHides(const Instance& park, const CellSet& ce
 bool IsHidden(const Instance& park, const CellSet& cells) { return !WhatHides(park, cells).empty(); }
 
 bool HasFront(const GameEntity& entity) {
-    return entity.Spatial->LocalCells().Count() > 1 && !IsSquare(entity) &&
+    return entity.Spatial->LocalCells().Count() > 1 && !BringsPaths(entity) &&
            !entity.HasModule<EnclosureContainerModule>();
 }
 
@@ -186,7 +186,7 @@ double DistanceInView(Cell one, Cell other) {
 }
 
 bool NeedsPath(const GameEntity& entity) {
-    return IsSquare(entity) || entity.HasModule<EnclosureContainerModule>() ||
+    return BringsPaths(entity) || entity.HasModule<EnclosureContainerModule>() ||
            entity.HasModule<EnclosureBuildingDataProvider>() || entity.HasModule<BuildingDataProvider>() ||
            entity.HasModule<LandmarkDataProvider>();
 }

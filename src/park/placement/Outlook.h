@@ -14,7 +14,7 @@ struct Instance;
 bool NeedsPath(const GameEntity& entity);  // Visitors or staff come to it.
 bool IsTall(const GameEntity& entity);     // Bushes, fences and bins hide nothing.
 bool IsBin(const GameEntity& entity);
-bool IsSquare(const GameEntity& entity);  // It brings its own paths.
+bool BringsPaths(const GameEntity& entity);  // As a square does.
 // All art has it at the south-west. Trees, lamps and whatever else stands on one cell look alike from all sides.
 bool HasFront(const GameEntity& entity);
 bool StandsAlone(const GameEntity& entity);  // As trees and lamps do: others make beds and hedges.
