@@ -17,8 +17,8 @@ struct Instance;
 // More visitors have come than before.
 struct VisitorEnteredMessage : MessageBase {};
 
-// Shows as many visitors in the own park as the back end says, up to what the player's device can take, and lets them
-// feel on the whole what it says.
+// Shows as many visitors in the own park as the back end says, up to what the player's device can take:
+// the saddest of them.
 class VisitorManager : public InitializableService, public ISimulationListener {
 public:
     VisitorManager(IMessageBus* bus, IInstanceManager* parks, ParkSimulator* simulator, IFactoryManager* factories);

@@ -38,7 +38,7 @@ public:
     virtual Entities GetNonGroundEntitiesAt(Cell cell, bool ignoreAgents) const = 0;
     virtual Entities GetLayerEntitiesAt(Cell cell, std::string_view layer) const = 0;
 
-    // The scenery around the park: kept apart, found by nobody.
+    // Kept apart: none of the others finds them.
     virtual void AddStaticEntity(const GameEntityPointer& entity) = 0;
     virtual void RemoveStaticEntity(const GameEntityPointer& entity) = 0;
     virtual Entities GetStaticEntities() const = 0;

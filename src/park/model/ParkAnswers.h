@@ -130,7 +130,7 @@ struct GetParkSimulationResponse {
     void Fields(JsonFields& json);
 };
 
-// The visitors of a park that is only looked at.
+// The visitors of a park.
 struct GetForeignParkStateResponse {
     int ParkId = 0;
     int VisitorsTotal = 0;

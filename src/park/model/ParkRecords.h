@@ -74,7 +74,7 @@ struct VOBuilding : VOParkObject {
 struct VODecoration : VOParkObject {
     int DecorationId = 0;
     std::optional<int> EnclosureBuildingInstanceId;
-    float CurrentWater = 0;  // Of a plant: from 100 down to 0.
+    float CurrentWater = 0;  // Of a plant: 100 when it is watered, and dry from 0 on down.
 
     NeedData WaterData() { return {*this, CurrentWater}; }
     int TemplateId() const override { return DecorationId; }
