@@ -13,8 +13,10 @@
 #include "social/friends/FriendMessages.h"
 #include "social/friends/FriendsService.h"
 #include "social/friends/IFriendsManager.h"
+#include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/OpenView.h"
+#include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/Popups.h"
 
 namespace Verantis::Pavilo {
@@ -270,12 +272,19 @@ TEST_F(FriendMailTest, NewsWaitForTheEndOfASentence) {
 }
 
 TEST_F(FriendMailTest, TheBannerOfALetterOpensIt) {
+    game.Wait(35);  // In the first half minute it is a popup.
+    TellPlayer(game.Server, NotificationType::FriendCardSelection, {{"cards", DevServer::JsonList{501, 502, 503}}});
+    game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.UntilShown("TeaserBanner");
+    game.UntilGone("TeaserBanner");
     Receive("Good news", "We have a baby lion!");
     game.Service<IFriendsManager>().CountUnreadMessages();
     game.Until("the banner", [&] { return game.ShowsText("A letter from Lena"); });
     game.TapText("Have a look");
     game.UntilShown("ReadMessage");
     game.Expect("ReadContent", "We have a baby lion!");
+    game.Wait(2);
+    EXPECT_FALSE(game.Shows("FriendCardSelectNotification")) << "it would lie over the letter";
 }
 
 TEST_F(FriendMailTest, ALetterStaysClosedBelowTheQuestionForAName) {

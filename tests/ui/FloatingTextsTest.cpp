@@ -34,9 +34,10 @@ protected:
     }
 };
 
-TEST_F(FloatingTextsTest, ComeOneAfterTheOtherOverOneCellAndFade) {
-    for (const char* text : {"Too close", "to the", "path"}) Publish(text, {2, 1});
-    Publish("+ 25", {-3, -2});
+TEST_F(FloatingTextsTest, ComeOneAfterTheOtherOverNeighboursAndFade) {
+    for (const char* text : {"Too close", "to the"}) Publish(text, {2, 1});
+    Publish("path", {-3, -2});
+    Publish("+ 25", {-9, -6});
     Wait(0.1);
     EXPECT_THAT(Texts(), ElementsAre("Too close", "+ 25"));
     const SceneObject& first = Shown().front()->Host();

@@ -378,6 +378,7 @@ void FriendsManager::AnnounceLetter(const IFriendMessage& letter) {
         [this, id = letter.Id] {
             const auto action = std::make_shared<FriendsWindowAction>();
             action->Letter = id;
+            action->LetsNewsWait = true;
             bus->Publish(OpenWindow<FriendsWindow>(this, action));
         }));
 }

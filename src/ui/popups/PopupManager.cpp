@@ -82,14 +82,11 @@ void PopupManager::OnAwake() {
         if (news.Id != 0) TakeBack(news.Id);
     });
     bus->Subscribe<ParkSwitchedMessage>(this, [this](const auto& message) { Follow(message.IsOwn); });
-    bus->Subscribe<WindowOpenedMessage>(this, [this](const auto&) {
+    bus->Subscribe<WindowOpenedMessage>(this, [this](const WindowOpenedMessage& opened) {
         windowOpenedAt = RealTime();
         LeavePark();
         if (IsAboutToAppear()) queue.push_back(Withdraw());
-        SplitForWindow(queue);
-        for (ShowPopupMessage& request : queue) {
-            if (request.Config.Data->AwaitsWindow) request.AnswerInWindow();
-        }
+        if (!opened.LetsNewsWait) AnswerInWindow();
         if (RealTime() < parkLoadedAt + AfterVisit) PraiseInWindow();
     });
     bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) {
@@ -105,6 +102,14 @@ void PopupManager::OnAwake() {
         if (RealTime() >= leftAt + LongPause) Arrive();
     });
     bus->Subscribe<DeInitializeApplicationMessage>(this, &PopupManager::Forget);
+}
+
+// What awaits the player there.
+void PopupManager::AnswerInWindow() {
+    SplitForWindow(queue);
+    for (ShowPopupMessage& request : queue) {
+        if (request.Config.Data->AwaitsWindow) request.AnswerInWindow();
+    }
 }
 
 void PopupManager::OnFrame(float /*gameSeconds*/) {

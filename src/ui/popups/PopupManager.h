@@ -68,6 +68,7 @@ private:
     void JoinPraise();
     void KeepPraiseFresh();
     void PraiseInWindow();
+    void AnswerInWindow();
     void RemindOf(ShowPopupMessage request);  // Later.
     void FollowWithWindow(ShowPopupMessage praise);
 

@@ -17,6 +17,7 @@ class BaseWindowAction {
 public:
     virtual ~BaseWindowAction() = default;
     std::function<void()> Back;  // Where the close button leads; without it to the park.
+    bool LetsNewsWait = false;   // The player wants to read something there.
 };
 
 // Windows open and close only by this message:
@@ -42,6 +43,7 @@ Navigate CloseWindow(Object* sender) {
 
 struct WindowOpenedMessage : MessageBase {
     TypeId WindowType;
+    bool LetsNewsWait = false;
 };
 struct WindowClosedMessage : MessageBase {
     TypeId WindowType;

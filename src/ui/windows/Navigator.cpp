@@ -90,7 +90,8 @@ void Navigator::ShowWindow(const Navigate& target) {
     if (currentBaseWindow != window) return;  // It has led elsewhere at once.
     if (!window->IsInitialized()) return CloseWindow(target.ScreenType);
     if (target.ShowFadeIn && !isShown) bus->Publish(ShieldTapsMessage(this));  // Nobody has seen it yet.
-    bus->Publish(WindowOpenedMessage(this, target.ScreenType));
+    const bool letsNewsWait = target.WindowAction && target.WindowAction->LetsNewsWait;
+    bus->Publish(WindowOpenedMessage(this, target.ScreenType, letsNewsWait));
 }
 
 void Navigator::MakeRoomFor(const BaseWindow& window) {

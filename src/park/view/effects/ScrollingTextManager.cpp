@@ -148,10 +148,15 @@ void ScrollingTextManager::ShowMood(const Pavilo::MoodChanged& change) {
                                         2, {0, 60}));
 }
 
+// Words are wide: also those over a neighbouring cell would lie over each other.
 void ScrollingTextManager::Enqueue(const ShowScrollingMessageMessage& message) {
+    constexpr double WidthOfWords = 8;
     const Pavilo::Cell cell = message.State->Cell();
-    auto queue = std::ranges::find(queues, cell, &Queue::cell);
-    if (queue == queues.end()) queue = queues.insert(queue, {cell});
+    const bool isWords = !message.IsPersistent() && message.State->Icon().empty();
+    auto queue = std::ranges::find_if(queues, [&](const Queue& each) {
+        return each.isWords == isWords && cell.Distance(each.cell) <= (isWords ? WidthOfWords : 0);
+    });
+    if (queue == queues.end()) queue = queues.insert(queue, {cell, isWords});
     queue->waiting.push_back(message);
     // It may be over before its turn comes.
     message.State->Kill.Connect(this, [this, state = message.State.get()] {

@@ -57,6 +57,7 @@ protected:
 private:
     struct Queue {
         Pavilo::Cell cell;
+        bool isWords = false;
         double next = 0;  // When the next text may come.
         std::deque<ShowScrollingMessageMessage> waiting = {};
     };
