@@ -130,6 +130,19 @@ TEST_F(GuildListsTest, APlayerFindsAGuildAndAppliesToIt) {
     game.Until("all guilds", [&] { return game.ShowsText("Wombat Republic"); });  // Not only those of the last search.
 }
 
+TEST_F(GuildListsTest, WhoLooksAtTheNextGuildMeanwhileCanApplyToItToo) {
+    Open("Guilds");
+    game.TapText("Paws & Friends");
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "guild.applyToGuild"});
+    game.Tap("SendApplicationButton");
+    game.TapText("Yes");
+    game.TapText("Wombat Republic");
+    game.Wait(2);
+    EXPECT_TRUE(Usable("SendApplicationButton"));
+    game.TapText("Paws & Friends");
+    EXPECT_FALSE(Usable("SendApplicationButton"));
+}
+
 TEST_F(GuildListsTest, WhoeverIsAcceptedWhileLookingAtGuildsComesIn) {
     Open("Guilds");
     game.TapText("Paws & Friends");

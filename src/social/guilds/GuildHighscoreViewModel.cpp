@@ -187,9 +187,9 @@ void GuildHighscoreViewModel::OnSendApplication() {
 }
 
 void GuildHighscoreViewModel::OnApplied(const GuildInvitationResponse& answer) {
-    if (!answer.Success || !selected) return;
-    appliedTo = selected->Id;
-    SelectEntry(&*selected);
+    if (!answer.Success) return;
+    appliedTo = GuildManager::AppliedTo();
+    if (selected) SelectEntry(&*selected);
 }
 
 void GuildHighscoreViewModel::OnWriteMessage() {

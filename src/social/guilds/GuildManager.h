@@ -101,6 +101,7 @@ public:
     // --- Who belongs to it
     bool IsExpected() const { return Guild && AppliedTo() != 0; }  // Taken in, and not yet there.
     void ApplyToGuild(int guildId);
+    static int AppliedTo();  // The guild that may take the player in, also while they are away; 0: none.
     void AcceptInvite(int guildId);
     void DeclineInvite(int guildId);
     void OnAcceptInviteClicked(const VOBackendNotification& invitation);
@@ -167,8 +168,6 @@ private:
     void ReceiveGuild(const Json& answer);
     void ReceiveData(const std::string& name, const Json& data);
     void GetEverything();
-    // The guild that may take the player in, also while they are away; 0: none.
-    static int AppliedTo();
     static void SetAppliedTo(int guildId);
     void TellOfAcceptance();
     void ForgetGuild();
