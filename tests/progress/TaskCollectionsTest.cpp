@@ -10,6 +10,7 @@
 #include "devserver/ParkObjects.h"
 #include "devserver/World.h"
 #include "engine/widgets/Button.h"
+#include "events/offers/PrimeOfferService.h"
 #include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
@@ -200,8 +201,34 @@ TEST_F(TaskCollectionsTest, WhoLivesInTheParkIsSetFreeOnlyWhenTheShopHasNoOther)
     game.Until("what the box does", [&] { return game.ShowsTextWith("set it free"); });
 }
 
+// The first that hasn't ended yet. It may bring coins, too: as many as the card's number.
+TEST_F(TaskCollectionsTest, ACardInTheCurrentOfferLeadsThere) {
+    game.Start();
+    const TaskCollectionTaskPointer task = About("buildanimal:dodo:2");
+    const std::string dodo = std::to_string(task->Card->Id);
+    for (const auto& [payout, isOffered] : {std::pair("money:" + dodo, false), {"money:5;card:" + dodo + ":2", true}}) {
+        game.Server.AddFault({.Kind = DevServer::FaultKind::Change,
+                              .Call = "primeOffer.getOffers",
+                              .Message = R"({"offers": [{"name": "savanna", "payout": "money:5", "expires": 1},
+                                             {"name": "garden", "expires": 99, "payout": ")" +
+                                         payout + "\"}]}"});
+        game.Service<PrimeOfferService>().getOffers();
+        game.Wait(2);
+        EXPECT_EQ(TaskCollectionGuide(task).State() == TaskCollectionTaskState::PrimeOffer, isOffered) << payout;
+    }
+}
+
 TEST_F(TaskCollectionsTest, ACardThatAnotherCollectionBringsLeadsToThatOne) {
     game.Start();
+    const auto& cards = game.Service<ICardManager>();
+    const std::vector both{cards.GetCardByName("penguin"), cards.GetCardByName("giraffe")};
+    const auto filter = [&](TaskCollectionFilterType type) {
+        const auto& collection = game.Service<ITaskCollectionsManager>().Collections().front();
+        return TaskCollectionFilter(type, "", "", "", collection).FilterCards(both);
+    };
+    EXPECT_EQ(filter(TaskCollectionFilterType::Collection), std::vector{both.front()});
+    EXPECT_EQ(filter(TaskCollectionFilterType::NoFilter), both);
+
     OpenWindow();
     TaskCollectionGuide(About("buildanimal:dodo:2")).Go(game.Find("MainMenu"));
     game.Expect("CollectionTitle", "Feathers");

@@ -50,6 +50,11 @@ void PrimeOfferManager::UpdateOffers() { std::erase_if(offers, IsOver); }
 
 bool PrimeOfferManager::HasOffers() const { return !std::ranges::all_of(offers, IsOver); }
 
+std::string PrimeOfferManager::CurrentPayout() const {
+    const auto current = std::ranges::find_if_not(offers, IsOver);
+    return current == offers.end() ? "" : current->Payout;
+}
+
 std::string PrimeOfferManager::OfferButtonTimer() const {
     double left = 0;
     for (const VOPrimeOffer& each : offers) {

@@ -21,7 +21,7 @@ public:
 
     const std::vector<VOPrimeOffer>& CurrentOffers() const { return offers; }
     bool HasOffers() const;
-    std::string CurrentPayout() const override { return HasOffers() ? offers.front().Payout : ""; }
+    std::string CurrentPayout() const override;
     void UpdateOffers();  // Those that have run out go.
     // Until the first of those ends that the player has looked at; NoTime without one.
     std::string OfferButtonTimer() const;

@@ -135,10 +135,8 @@ TaskCollectionTaskState TaskCollectionGuide::FindSource() {
 bool TaskCollectionGuide::IsInPrimeOffer() const {
     const Service<IPrimeOfferManager> offers;
     if (!offers) return false;
-    return std::ranges::any_of(Split(offers->CurrentPayout(), ';'), [this](const std::string& piece) {
-        const std::vector<std::string> parts = Split(piece, ':');
-        return parts.size() > 1 && IsWanted(static_cast<int>(ParseWhole(parts[1]).value_or(0)));
-    });
+    return std::ranges::any_of(VOReward::ParseList(offers->CurrentPayout()),
+                               [this](const VOReward& each) { return each.IsCard() && IsWanted(each.Value); });
 }
 
 bool TaskCollectionGuide::IsSoldInStore() const {
