@@ -214,7 +214,7 @@ void AdManager::ReceiveRewards(const Json& answer) {
     const CardPointer card = found == rewards.end() ? nullptr : found->FindCard();
     if (!card) return;
     lastCard = card->Id;
-    if (card->Count() == card->Parts) return Service<ICardPartManager>()->RedeemCard(card->Id);  // The last one.
+    if (CardUtils::HasAllParts(card)) return Service<ICardPartManager>()->RedeemCard(card->Id);
     const std::string amount = found->Amount > 1 ? std::to_string(found->Amount) + "x " : "";
     std::string content =
         Loca::Get("popup_videoads_reward_content", {{"amount", amount}, {"card", card->Translation()}});

@@ -4,6 +4,7 @@
 
 #include "backend/Statistics.h"
 #include "cards/CardMessages.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "cards/parts/ICardPartManager.h"
 #include "core/ILocalization.h"
@@ -231,7 +232,7 @@ void CardPartTradeManager::ReceiveTrade(const TradeData& data) {
                     Loca::Get("trade_traded_card"), Loca::Get("trade_gained_card")};
     bus->Publish(Popup<TradeNotification>(this, shown, {{TextButton("alert_button_ok")}}));
     const CardPointer& gained = shown->Cards.Request;
-    if (gained && gained->Count() == gained->Parts) cardPartManager->RedeemCard(gained->Id);  // The last one.
+    if (CardUtils::HasAllParts(gained)) cardPartManager->RedeemCard(gained->Id);
 }
 
 }  // namespace Verantis::Pavilo
