@@ -51,6 +51,8 @@ private:
 // The contest in which the guild takes part, and how all guilds are doing in it, or did in an earlier one.
 class GuildContestRace : public ViewModelBehavior {
 public:
+    static constexpr int PlacesOnPage = 10;
+
     void Refresh();
     bool IsLookingAround() const { return isLookingAround; }  // The player has chosen what the ranking shows.
     void Bind(Bindings& bind) override;
@@ -76,7 +78,6 @@ private:
     void TellWhatIsWanted(const CardPointer& card);
     void OnToShop();
 
-    static constexpr int PlacesOnPage = 10;
     bool isLookingAround = false;
     bool isFiltered = false;  // Then nobody tells which places the guilds have.
     Ref<Label> title, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;

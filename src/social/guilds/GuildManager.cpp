@@ -11,6 +11,7 @@
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "engine/data/Text.h"
+#include "social/guilds/GuildContestRace.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPayments.h"
 #include "social/guilds/GuildService.h"
@@ -30,8 +31,6 @@ const std::vector<std::string> GuildManager::Languages{
     "czech",   "dutch",  "turkish", "danish", "greek",   "hungarian",  "romanian", "bulgarian", "serbo-croatian"};
 
 namespace {
-
-constexpr int ContestPlacesOnPage = 10;
 
 std::optional<std::string> Filter(const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); }
 
@@ -129,7 +128,7 @@ void GuildManager::ReceiveData(const std::string& name, const Json& data) {
         if (Contest.Contests.empty()) return;
         const VOGuildContestEntry* contest = Contest.CurrentContest();
         contestEnd = Start(AwaitContestEnd(contest ? contest->DurationDelta() : Contest.SecondsToNextContest()));
-        if (contest) GetContestHighscore(contest->GuildContestId, contest->Id, ContestPlacesOnPage, {});
+        if (contest) GetContestHighscore(contest->GuildContestId, contest->Id, GuildContestRace::PlacesOnPage, {});
     } else if (name == "shout") {
         Shoutbox.SetRawData(data);
         NoteWall(Shoutbox);  // The player reads it there.

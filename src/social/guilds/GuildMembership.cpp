@@ -14,6 +14,7 @@
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildService.h"
+#include "social/guilds/GuildShoutboxViewModel.h"
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BackendNotification.h"
@@ -220,7 +221,6 @@ static std::string BeginningOf(const std::string& shout) {
 
 // The player may be reading another page of it.
 void GuildManager::LookAtWall() {
-    constexpr int FirstPage = 14;
     if (!Guild) return;
     const auto look = [this](const Json& answer) {
         VOGuildShoutbox wall;
@@ -233,7 +233,7 @@ void GuildManager::LookAtWall() {
         UnreadShouts > 0 ? AnnounceShout(LatestShout(wall)) : NoteWall(wall);
         if (UnreadShouts != before) bus->Publish(GuildDataUpdatedMessage(this));
     };
-    service->getShouts.Call(this, look, {}, FirstPage, 0);
+    service->getShouts.Call(this, look, {}, GuildShoutboxViewModel::ChatEntriesPerPage, 0);
 }
 
 void GuildManager::NoteWall(const VOGuildShoutbox& wall) {
@@ -437,17 +437,15 @@ void GuildManager::RemoveMember(int userId) { service->removeMember(userId); }
 
 void GuildManager::OnRankChanged(const VOGuildMember& member, int rankNumber) {
     if (rankNumber < 0) return;
-    const bool isSelf = member.Id == OwnUserId();
-    const bool isLast = isSelf && Guild && Guild->Members < 2;
+    const int id = member.Id;
     const std::string rank = GuildMemberPermissions::GetRank(rankNumber);
-    const auto change = [=, this, id = member.Id](auto&) { SetRank(id, rank); };
-    const auto remove = [=, this, id = member.Id](auto&) { isSelf ? LeaveGuild() : RemoveMember(id); };
-    if (rankNumber > 0) {
-        const bool becomesLeader = rank == GuildMemberPermissions::Leader && member.Rank != rank;
-        return becomesLeader ? Ask("guild_new_leader_popup", member, change) : SetRank(member.Id, rank);
-    }
-    if (member.GetNumericRank() < 0) return RemoveInvite(member.Id);
-    Ask(isLast ? "guild_leave_last_popup" : isSelf ? "guild_leave_popup" : "guild_remove_member_popup", member, remove);
+    if (rank == GuildMemberPermissions::Leader && member.Rank != rank)
+        return Ask("guild_new_leader_popup", member, [=, this](auto&) { SetRank(id, rank); });
+    if (rankNumber > 0) return SetRank(id, rank);
+    if (member.GetNumericRank() < 0) return RemoveInvite(id);
+    if (id != OwnUserId()) return Ask("guild_remove_member_popup", member, [=, this](auto&) { RemoveMember(id); });
+    const bool isLast = Guild && Guild->Members < 2;
+    Ask(isLast ? "guild_leave_last_popup" : "guild_leave_popup", member, [this](auto&) { LeaveGuild(); });
 }
 
 // Before what can't be taken back.

@@ -12,6 +12,7 @@
 #include "social/guilds/GuildHighscoreViewModel.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
+#include "social/guilds/GuildShoutboxViewModel.h"
 #include "ui/account/ChangeUserNameNotification.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
@@ -134,8 +135,6 @@ void GuildWindowBase::OnTimerTick() {
 }
 
 void GuildWindowBase::RequestData() {
-    constexpr int Shouts = 14;
-    constexpr int LogEntries = 10;
     Service<GuildManager> guilds;
     switch (currentTab) {
         case Overview:
@@ -150,8 +149,8 @@ void GuildWindowBase::RequestData() {
         case Highscore:
             return ViewModel<GuildHighscoreViewModel>()->AskForPage(0);
         case Shoutbox:
-            guilds->GetShouts(Shouts, 0);
-            return guilds->GetLog(LogEntries, 0);
+            guilds->GetShouts(GuildShoutboxViewModel::ChatEntriesPerPage, 0);
+            return guilds->GetLog(GuildShoutboxViewModel::LogEntriesPerPage, 0);
         default:
             SetupViewmodels();
     }
