@@ -51,7 +51,6 @@ void GameConstants::InitializeSelf() {
         areStored = IsComplete(table);
         if (areStored) DBCache::Instance().Insert(DBCache::Table::GameConstants, table);
         Process(table);
-        bus->Publish(GameConstantsReceivedMessage(this));
     });
     StartedWith(utilService->getGameConstantsTable.OnComplete);  // Its failure ends the game.
     utilService->getGameConstantsTable();

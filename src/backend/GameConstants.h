@@ -9,9 +9,6 @@
 
 namespace Verantis::Core {
 
-// Fresh constants have come from the back end.
-struct GameConstantsReceivedMessage : MessageBase {};
-
 // Reads the constants once after each login, from the file cache or the back end.
 class GameConstants : public InitializableService, public IGameConstants {
 public:

@@ -88,6 +88,17 @@ TEST(Transports, ACallAloneInItsListIsNumbered) {
     EXPECT_EQ(parameters().Compact(), "[\"r_msg_" + number + "\",\"msg_\"]");
 }
 
+TEST(Transports, AStubIsAnsweredByHand) {
+    const Engine::Object listener;
+    AsyncCallStub<int> call;
+    std::string heard;
+    call.OnComplete.Connect(&listener, [&](int answer) { heard += std::to_string(answer); });
+    call.OnError.Connect(&listener, [&](const WebError& error) { heard += error.message; });
+    call.FireResult(7);
+    call.FireError({" late"});
+    EXPECT_EQ(heard, "7 late");
+}
+
 TEST(Transports, AThreadPostsOneAfterTheOther) {
     DevServer::Server server{{}};
     MessageQueue queue;

@@ -98,6 +98,10 @@ TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
 
 TEST_F(SettingsWindowTest, TheAccountIsDeletedOnlyByThoseWhoConfirm) {
     const int before = User().Id;
+    game.Service<ISettingsManager>().DeleteAccount("wrong password");
+    game.Until("a refusal", [this] { return game.ShowsTextWith("Your account could not be deleted."); });
+    game.Tap("StandardNotification/PopupButton");
+    game.UntilGone("StandardNotification");
     game.Tap("DeleteAccount");
     game.Tap("DeleteButton");
     game.Wait(1);

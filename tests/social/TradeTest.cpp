@@ -18,6 +18,7 @@
 #include "social/trade/CardPartTradeManager.h"
 #include "social/trade/TradeAcceptViewModel.h"
 #include "social/trade/TradeCards.h"
+#include "social/trade/TradeMessages.h"
 #include "social/trade/TradePayments.h"
 #include "social/trade/TradeWindow.h"
 #include "tests/Game.h"
@@ -120,6 +121,12 @@ protected:
 };
 
 TEST_F(TradeGameTest, TwoPlayersTrade) {
+    std::string slot;
+    game.Service<IMessageBus>().Subscribe<InsertPriceReceivedMessage>(
+        &trade, [&slot](const auto& price) { slot = price.Identifier; });
+    trade.GetInsertPrice();
+    game.Until("the price of the first slot", [&] { return slot == "first"; });
+
     const int lions = Has(Lion);
     const int giraffes = Has(Giraffe);
     Offer(Lion, Giraffe);
@@ -399,14 +406,13 @@ TEST_F(TradeGameTest, WhoFollowsNewsOfAnOfferLearnsThatItWasTakenBack) {
     ben.Call("Payment", "insertTradeOffer", {Giraffe, Lion, "first", false, friendship, false});
     game.Service<UserService>().getNotifications();
     game.Until("his offer", [&] { return game.ShowsTextWith("Ben offers you"); });
-    game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "trade.getOffers"});
     ben.Call("trade", "cancelOffer", {ben.Call("trade", "getTradeSlots").at(0).at("trade_offer_id")});
     game.Service<UserService>().getNotifications();
     game.Until("nothing left in the menu", [&] { return trade.NewOffers() == 0; });
     game.TapText("Have a look");
     game.TapText("Go to trade");
     game.Until("the truth", [&] { return game.ShowsText("An offer for you was taken back."); });
-    EXPECT_FALSE(game.ShowsTextWith("That did not work.")) << "she hasn't asked for anything";
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "trade.getOffers"), 0) << "she looks at none";
 }
 
 TEST_F(TradeGameTest, NewsOfAnOfferLeadToIt) {

@@ -74,7 +74,7 @@ void AchievementWindow::Init() {
 void AchievementWindow::ShowAnew() {
     const int page = achievements.CurrentPageIndex();
     startCategory->Value() ? ShowIncompleted() : ShowCompleted();
-    achievements.UpdateData(achievements.Items(), page);
+    achievements.JumpToPage(page);
     RefreshProgress();
 }
 
