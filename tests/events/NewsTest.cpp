@@ -105,8 +105,7 @@ TEST_F(NewsTest, AdvertsOfAnEventShowItsEndInTheLastDays) {
     game.Tap("AdvertPopup/CloseButton");
     game.UntilGone("AdvertPopup");
     advertise(3.0 / DevServer::SecondsOfDay);
-    game.TapAt({600, 400});  // It waits for a rest.
-    game.Wait(10);
+    game.Wait(23);  // So long news wait after others.
     EXPECT_FALSE(game.ShowsText("Something new in the shop"));
     advertise(-1);
     EXPECT_FALSE(game.Shows("AdvertPopup"));
