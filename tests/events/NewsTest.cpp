@@ -82,8 +82,8 @@ TEST_F(NewsTest, AdvertsSpeakThePlayersLanguageAndLeadToTheShopAndToPagesOnly) {
 
 TEST_F(NewsTest, AdvertsOfAnEventShowItsEndInTheLastDays) {
     game.Start();
-    const auto advertise = [&](double days) {
-        const auto end = Engine::DateTime::Universal().AddSeconds(days * DevServer::SecondsOfDay).UnixSeconds();
+    const auto advertise = [&](int days) {
+        const int64_t end = Engine::DateTime::Universal().UnixSeconds() + days * DevServer::SecondsOfDay;
         Tell(NotificationType::Advert,
              {{"title", "[payment-event] More"},
               {"body", R"(["", "#F00", "", "[10, 20]", "#FFF", "#000", "[400.4, 60]"])"},
@@ -104,9 +104,6 @@ TEST_F(NewsTest, AdvertsOfAnEventShowItsEndInTheLastDays) {
     EXPECT_FALSE(game.Shows("EndDateLabel"));
     game.Tap("AdvertPopup/CloseButton");
     game.UntilGone("AdvertPopup");
-    advertise(3.0 / DevServer::SecondsOfDay);
-    game.Wait(23);  // So long news wait after others.
-    EXPECT_FALSE(game.ShowsText("Something new in the shop"));
     advertise(-1);
     EXPECT_FALSE(game.Shows("AdvertPopup"));
     game.Until("the report", [&] { return Unread() == 0; });

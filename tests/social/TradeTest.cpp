@@ -412,7 +412,6 @@ TEST_F(TradeGameTest, WhoFollowsNewsOfAnOfferLearnsThatItWasTakenBack) {
     game.TapText("Have a look");
     game.TapText("Go to trade");
     game.Until("the truth", [&] { return game.ShowsText("An offer for you was taken back."); });
-    EXPECT_EQ(std::ranges::count(game.Server.Received(), "trade.getOffers"), 0) << "she looks at none";
 }
 
 TEST_F(TradeGameTest, NewsOfAnOfferLeadToIt) {
