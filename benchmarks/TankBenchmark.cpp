@@ -19,7 +19,7 @@ void LookIntoFullTank(Game& game) {
     for (const auto& house :
          game.Service<IInstanceManager>().Own().EntityManager->GetEntitiesOfType(GameEntityType::EnclosureBuildings)) {
         auto& building = *house->GetModule<EnclosureBuildingDataProvider>();
-        if (building.VivariumCategory() == AnimalsEnclosuresCategory::Aquarium) building.OpenEnclosureBuilding();
+        if (building.TankCategory() == AnimalsEnclosuresCategory::Aquarium) building.OpenEnclosureBuilding();
     }
     game.Until("a full tank", [] {
         const auto* view = IVivariumView::Instance.Get();
