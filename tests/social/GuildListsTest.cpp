@@ -590,9 +590,8 @@ TEST_F(GuildListsTest, WhoWritesAfterTheyWereSentAwaySeesItAtOnce) {
         [&](DevServer::World& world) { DevServer::Guild::All(world).front().Remove(world.Players().front()); });
     game.Type("InputField", "Hello");
     game.Tap("SendButton");
-    game.Wait(1);
-    EXPECT_TRUE(game.ShowsTextWith("You are in no guild."));
-    EXPECT_TRUE(game.Shows("GuildHighscoreViewModel"));
+    game.Until("the reason", [&] { return game.ShowsTextWith("You are in no guild."); });
+    game.UntilShown("GuildHighscoreViewModel");
 }
 
 // --- All of them
