@@ -240,9 +240,8 @@ void ShopWindow::ShowUnlocking() {
     buttonUnlock->SetUsable(MayUnlockSelected() && price);
     unlockPrice->Host().SetActive(buttonUnlock->Usable());
     if (price) unlockPrice->SetPrice(*price);
-    const std::string amount = price ? StringUtils::FormatNumber(price->Price) + " " +
-                                           Loca::Get("currency_" + LowerCase(EnumName(price->Kind)))
-                                     : "";
+    const std::string amount =
+        price ? StringUtils::FormatNumber(price->Price) + " " + Loca::Get(price->GetCurrencyLocaKey()) : "";
     ToolTip::FindOrCreateToolTip(buttonUnlock->Host()).Text =
         MayUnlockSelected() ? Loca::Get("tt_card_unlock", {{"unlock_price", amount}, {"level", MostLevelsAhead()}})
                             : Loca::Get("tt_shop_card_selection_unlock_card_disabled", {{"level", MostLevelsAhead()}});
