@@ -179,17 +179,21 @@ JsonObject BuyEmployeeSlot(Request& request, int64_t slotId) {
 
 }  // namespace
 
-JsonObject WorkOfStaff(Request& request, int64_t minutes) {
-    constexpr int64_t MinutesForAJob = 5;
+JsonObject WorkOfStaff(Request& request, int64_t begin) {
+    constexpr int64_t SecondsForAJob = 300;
     constexpr int64_t Most = 30;  // Their descriptions say so.
+    const int64_t end = request.World.Now();
     JsonList offers = Offers();
     JsonObject work;
-    for (const Json& slot : EmployeeSlots(request)) {
-        const JsonObject* employee = Find(offers, "id", slot.at("employee_id"));
+    for (const Json& each : EmployeeSlots(request)) {
+        const JsonObject& slot = each.as_object();
+        const bool isTaken = Whole(slot, "employee_id") > 0;
+        const JsonObject* employee = Find(offers, "id", Member(slot, isTaken ? "employee_id" : "left"));
         if (!employee) continue;
         const std::string type = Text(*employee, "type");
-        const int64_t people = Whole(*employee, "quality") == 2 ? 3 : 1;  // An expert comes with two colleagues.
-        work[type] = Whole(work, type) + people * std::min(Most, minutes / MinutesForAJob);
+        const int64_t people = Whole(*employee, "quality") == 2 ? 3 : 1;       // An expert comes with two colleagues.
+        const int64_t worked = std::min(end, Whole(slot, "expires")) - begin;  // Less than nothing: they left before.
+        work[type] = Whole(work, type) + people * std::clamp<int64_t>(worked / SecondsForAJob, 0, Most);
     }
     return work;
 }

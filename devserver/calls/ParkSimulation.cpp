@@ -194,11 +194,8 @@ void SlowDown(JsonObject& simulation, double minutes) {
     }
 }
 
-struct Passed {
-    double Minutes;
-    JsonObject Simulation;  // By which they have passed.
-};
-Passed CatchUp(World& world, JsonObject& park) {
+// Returns the simulation by which the time has passed.
+JsonObject CatchUp(World& world, JsonObject& park) {
     const int64_t now = world.Now();
     const auto seconds = static_cast<double>(now - Whole(park, "simulated_at"));
     const double minutes = std::max(0.0, seconds / 60);
@@ -206,7 +203,7 @@ Passed CatchUp(World& world, JsonObject& park) {
     if (minutes > Absence) SlowDown(simulation, minutes);
     if (minutes > 0) Live(world, park, simulation, minutes);
     park["simulated_at"] = now;
-    return {std::min(minutes, MostMinutes), std::move(simulation)};
+    return simulation;
 }
 
 // New players are shown how to care and how to earn: near the entrance somebody is hungry, and a shop has sold a lot.
@@ -276,11 +273,11 @@ bool HasEnclosure(Request& request, int64_t types) {
 
 JsonObject PassTime(Request& request) {
     JsonObject& park = OwnPark(request);
-    Passed passed = CatchUp(request.World, park);
-    if (passed.Minutes >= Absence) {
-        park["absence_work"] = WorkOfStaff(request, static_cast<int64_t>(passed.Minutes));
-    }
-    return std::move(passed.Simulation);
+    const int64_t begin = Whole(park, "simulated_at");
+    JsonObject simulation = CatchUp(request.World, park);
+    const double minutes = static_cast<double>(request.World.Now() - begin) / 60;
+    if (minutes >= Absence) park["absence_work"] = WorkOfStaff(request, begin);
+    return simulation;
 }
 
 JsonObject ForeignPark(World& world, int64_t owner) {

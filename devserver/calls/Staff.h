@@ -4,7 +4,7 @@
 
 namespace DevServer {
 
-// What the hired staff gets done in so many minutes: jobs by their kind.
-JsonObject WorkOfStaff(Request& request, int64_t minutes);
+// What the staff has got done since then: jobs by their kind. Who has left meanwhile has worked, too.
+JsonObject WorkOfStaff(Request& request, int64_t begin);
 
 }  // namespace DevServer

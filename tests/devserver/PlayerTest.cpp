@@ -68,6 +68,20 @@ TEST_F(PlayerTest, IsRemindedOfWhoHasLeftWhileNobodyDoesTheirWork) {
     EXPECT_EQ(farewellsAfter(6), 0);
 }
 
+TEST_F(PlayerTest, IsServedByStaffUntilItsTimeIsOver) {
+    constexpr int Dustman = 1;  // For a week.
+    player.LogIn();
+    Call("user", "getStartData");
+    Call("Payment", "buyEmployee", {1, Dustman});
+    std::vector<int64_t> jobs;
+    for (const int64_t hours : {7 * 24 - 1, 9, 9}) {
+        server.AdvanceTime(hours * Engine::SecondsOfHour);
+        Call("user", "getStartData");
+        jobs.push_back(Whole(Call("park", "getParkSimulation").at("absence_employee_work").as_object(), "trash"));
+    }
+    EXPECT_THAT(jobs, testing::ElementsAre(30, 12, 0)) << "One takes five minutes.";
+}
+
 TEST_F(PlayerTest, LogsInWithNameAndPasswordOnAnotherDevice) {
     player.LogIn("first device");
     const int64_t id = Id();
