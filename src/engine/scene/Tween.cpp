@@ -203,6 +203,8 @@ class ShakeTween : public Tween {
 public:
     explicit ShakeTween(Vector3 degrees) : degrees(degrees) {}
 
+    bool Changes(const TweenProperty& which) const override { return &which == &TweenProperty::Rotation; }
+
 protected:
     void OnBegin() override { rest = Host().LocalRotation(); }
     void Apply(float share) override {
@@ -228,6 +230,14 @@ private:
     Vector3 way, from;
 };
 
+// What changes it already is taken to its end: the object's place is there, not where the movement has just brought it.
+void EndEarlier(const SceneObject& object, const TweenProperty& property) {
+    for (const auto& component : object.Components()) {
+        auto* earlier = component->Destroyed() ? nullptr : dynamic_cast<Tween*>(component.get());
+        if (earlier && earlier->PlaysOnce && earlier->Changes(property)) earlier->Sample(1);
+    }
+}
+
 }  // namespace
 
 Tween& TweenTo(SceneObject& object, const TweenProperty& property, TweenProperty::Value to, TweenSettings settings) {
@@ -236,13 +246,9 @@ Tween& TweenTo(SceneObject& object, const TweenProperty& property, TweenProperty
     return PlayOnce(tween, std::move(settings));
 }
 
-// What moves it already is taken to its end: the object's place is there, not where the movement has just brought it.
 Tween& TweenFrom(SceneObject& object, const TweenProperty& property, TweenProperty::Value from,
                  TweenSettings settings) {
-    for (const auto& component : object.Components()) {
-        auto* earlier = component->Destroyed() ? nullptr : dynamic_cast<PropertyTween*>(component.get());
-        if (earlier && earlier->PlaysOnce && earlier->Changes(property)) earlier->Sample(1);
-    }
+    EndEarlier(object, property);
     auto& tween = object.Add<PropertyTween>(property);
     tween.From = from;
     tween.Sample(0);  // Shows it also during the delay.
@@ -263,6 +269,7 @@ Tween& MoveAlong(SceneObject& object, std::array<Vector3, 3> path, TweenSettings
 }
 
 Tween& Shake(SceneObject& object, Vector3 degrees, TweenSettings settings) {
+    EndEarlier(object, TweenProperty::Rotation);
     return PlayOnce(object.Add<ShakeTween>(degrees), std::move(settings));
 }
 

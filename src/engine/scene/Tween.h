@@ -10,6 +10,7 @@
 namespace Engine {
 
 class Clock;
+struct TweenProperty;
 
 enum class Ease : unsigned char {
     Linear,
@@ -54,6 +55,7 @@ public:
     bool Moving() const { return moving; }
     bool AtStart() const { return share <= 0; }
     bool AtEnd() const { return share >= 1; }
+    virtual bool Changes(const TweenProperty& /*which*/) const { return false; }
 
     static void StepAll(const Clock& clock);  // Once per frame, after the tasks and before the late steps.
 
@@ -86,7 +88,7 @@ public:
     explicit PropertyTween(const TweenProperty& property) : property(property) {}
     using Value = TweenProperty::Value;
     std::optional<Value> From, To;  // One that is missing is what the tween finds at its first beginning.
-    bool Changes(const TweenProperty& which) const { return &property == &which; }
+    bool Changes(const TweenProperty& which) const override { return &property == &which; }
 
 protected:
     void OnBegin() override;

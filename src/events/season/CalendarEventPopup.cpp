@@ -81,7 +81,6 @@ void CalendarEventEntry::PlayOpenEffect() {
 }
 
 void CalendarEventEntry::StayClosed(const std::string& reason) {
-    door->SetLocalRotation({});  // It may be shaking still.
     Shake(*door, {0, 0, 5}, {.Duration = 0.3F, .RealTime = true});
     ToolTip& answer = ToolTip::FindOrCreateToolTip(Host());
     answer.Text = reason;

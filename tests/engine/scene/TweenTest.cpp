@@ -125,10 +125,12 @@ TEST_F(TweenTest, FollowsAPathThroughItsThreePoints) {
     EXPECT_NEAR((object.Position() - Vector3{4, 2, 0}).Length(), 0, 1e-4);
 }
 
-TEST_F(TweenTest, AShakeEndsAtRest) {
-    Shake(object, {0, 0, 30}, {.Duration = 1});
-    Frames(1);
-    EXPECT_GT(std::abs(object.LocalRotation().ToEuler().z), 10);
+TEST_F(TweenTest, AShakeEndsAtRestAlsoWhenAnotherOneHasBegun) {
+    for (int shake = 0; shake < 2; ++shake) {
+        Shake(object, {0, 0, 30}, {.Duration = 1});
+        Frames(1);
+        EXPECT_GT(std::abs(object.LocalRotation().ToEuler().z), 10);
+    }
     Frames(10);
     EXPECT_NEAR(object.LocalRotation().ToEuler().z, 0, 1e-3);
 }
