@@ -63,6 +63,7 @@ void StartUp::ListenToAnswers() {
 void StartUp::Begin() {
     ++attempt;
     step = Step::CacheDate;
+    DBCache::Instance().BeginStart();
     util.getLastRecacheDate();
 }
 

@@ -70,6 +70,12 @@ bool DBCache::CheckAssetBundleVersion() {
     return Decide(content, AssetBundleCacheVersionKey, current, ContentTables);
 }
 
+// The last one may have filled the disk.
+void DBCache::BeginStart() {
+    data.version.reset();
+    content.version.reset();
+}
+
 // A restart of the client may bring another version: what was right for the earlier one says nothing about it.
 bool DBCache::Decide(Decision& decision, const std::string& version, bool current, std::span<const Table> tables) {
     if (decision.version == version) return decision.valid;

@@ -33,9 +33,11 @@ public:
     int CacheVersionKey = 0;                 // The back end's last re-cache value guards its answers.
     std::string AssetBundleCacheVersionKey;  // The content location guards the tables Assets and AssetBundles.
 
-    // Whether what lies on the disk is of the current version; otherwise it is deleted. Decided once for a version.
+    // Whether what lies on the disk is of the current version; otherwise it is deleted. Decided once for a version, in
+    // each start of the client.
     bool CheckVersion();
     bool CheckAssetBundleVersion();
+    void BeginStart();
 
     // Records of the back end: the one under the identifier, or without one all of the table. Empty: there is none.
     template <class T>

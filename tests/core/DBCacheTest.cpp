@@ -92,6 +92,9 @@ TEST_F(DBCacheTest, DropsEachGroupOfTablesWithItsVersion) {
         run.cache.Insert<std::string>(Table::GameConstants, "constants");
         run.WriteAll();
         EXPECT_FALSE(run.cache.CheckVersion());
+        run.cache.BeginStart();
+        EXPECT_TRUE(run.cache.CheckVersion());
+        EXPECT_TRUE(run.cache.CheckAssetBundleVersion());
     }
     Run next(folder, 1120, "http://a/ | 2");
     EXPECT_TRUE(next.cache.CheckVersion());

@@ -14,6 +14,9 @@ using DevServer::FaultKind;
 using testing::Contains;
 using testing::Not;
 
+constexpr const char* Kept[] = {"util.getLocalizationPart", "util.getGameConstantsTable",
+                                "util.getDownloadableAssetSize"};
+
 TEST(WarmStart, FetchesNothingThatTheFirstStartHasKept) {
     const TemporaryFolder data;
     int port = 0;
@@ -25,14 +28,23 @@ TEST(WarmStart, FetchesNothingThatTheFirstStartHasKept) {
         port = std::stoi(address.substr(address.rfind(':') + 1));
         return game.Server.Received();
     };
-    const char* const kept[] = {"util.getLocalizationPart", "util.getGameConstantsTable",
-                                "util.getDownloadableAssetSize"};
     const auto first = start();
     const auto second = start();
-    for (const char* call : kept) {
+    for (const char* call : Kept) {
         EXPECT_THAT(first, Contains(call));
         EXPECT_THAT(second, Not(Contains(call)));
     }
+}
+
+TEST(WarmStart, FetchesNothingAgainInTheSameRun) {
+    Game game;
+    game.Start();
+    game.Wait(2);
+    const size_t before = game.Server.Received().size();
+    game.Restart();
+    std::vector<std::string> again = game.Server.Received();
+    again.erase(again.begin(), again.begin() + static_cast<int>(before));
+    for (const char* call : Kept) EXPECT_THAT(again, Not(Contains(call)));
 }
 
 // Whatever the stored answers lack would be missing on this device at every start.
