@@ -28,9 +28,11 @@ JsonList& KnownDays(Request& request) {
     constexpr int64_t Week = 7;
     const int64_t today = Today(request.World);
     JsonList& days = List(HeldChallenge(request), "days");
-    const int64_t experience = days.empty() ? 0 : Experience(request);
-    if (days.empty() || DayOf(days.back()) != today) days.push_back(JsonObject{{"day", today}, {"xp", experience}});
-    while (days.size() > 1 && DayOf(days[1]) <= today - Week) days.erase(days.begin());
+    if (days.empty() || DayOf(days.back()) != today) {
+        days.push_back(JsonObject{{"day", today}, {"xp", Experience(request)}});
+    }
+    const auto isFirstEver = [](const Json& known) { return Whole(known.as_object(), "xp") == 0; };
+    while (days.size() > 1 && (DayOf(days[1]) <= today - Week || isFirstEver(days[0]))) days.erase(days.begin());
     return days;
 }
 
@@ -39,7 +41,8 @@ int64_t ExperienceAfter(Request& request, int64_t days) {
     constexpr int64_t Fewest = 3;
     const JsonList& known = KnownDays(request);
     const int64_t earned = Experience(request) - Whole(known.front().as_object(), "xp");
-    return Experience(request) + earned * days / std::max(Fewest, DayOf(known.back()) - DayOf(known.front()));
+    const int64_t daysUntilNow = DayOf(known.back()) - DayOf(known.front()) + 1;
+    return Experience(request) + earned * days / std::max(Fewest, daysUntilNow);
 }
 
 // The next challenge, or as many levels of it as are within reach. Without any it waits for livelier days.
@@ -78,6 +81,9 @@ const ChoiceOf knownReward(NotificationType::LevelChallengeDone,
                                JsonObject rewards = parameters.at("rewards").as_object();
                                Give(request, rewards);
                            });
+
+// From the first login on: whoever takes weeks to their first challenge can win it, too.
+const DueNews knownDays([](Request& request) { KnownDays(request); });
 
 const Answers knownLevelChallenge([](Calls& calls) { calls.Add("user", "getLevelChallenge", CurrentChallenge); });
 

@@ -5,6 +5,7 @@
 #include "devserver/Server.h"
 #include "devserver/World.h"
 #include "engine/data/DateTime.h"
+#include "tests/BackEnd.h"
 #include "tests/devserver/Caller.h"
 
 namespace DevServer {
@@ -45,6 +46,23 @@ TEST_F(PlayerTest, SeesAllThatTheNextLevelBrings) {
     const Json next = Call("user", "getLevelUnlockRewards").at("rewards").at(0);
     EXPECT_EQ(next.at("money"), 100);
     EXPECT_EQ(next.at("reward"), "card:540:3;premium:2") << "as its news will say";
+}
+
+TEST_F(PlayerTest, IsAskedOnlyForLevelsWithinReachHoweverTheFirstOnesCame) {
+    server.Visit([](World& world) { world.HasCalendar = true; });
+    struct Pace {
+        int64_t Days, FirstDay, EachDay, Target;
+    };
+    for (const Pace& pace : {Pace{12, 200, 200, 8}, Pace{5, 2000, 100, 0}, Pace{1, 2500, 0, 10}}) {
+        player.LogIn(std::to_string(pace.Days));
+        for (int64_t day = 0; day < pace.Days; ++day) {
+            if (day > 0) server.AdvanceTime(Engine::SecondsOfDay);
+            Call("user", "getNotifications");
+            SetExperience(server, pace.FirstDay + day * pace.EachDay);
+        }
+        const JsonList challenges = Call("user", "getLevelChallenge").as_array();
+        EXPECT_EQ(challenges.empty() ? 0 : Whole(challenges[0].at("levelTarget")), pace.Target) << pace.Days;
+    }
 }
 
 TEST_F(PlayerTest, IsRemindedOfWhoHasLeftWhileNobodyDoesTheirWork) {
