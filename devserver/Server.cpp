@@ -102,8 +102,8 @@ struct Server::Implementation {
         }
         endpoint.World.Park = options.Park;
         endpoint.World.Tutorial = options.Tutorial;
-        const int64_t lastOffset = Whole(endpoint.World.GetShared("world").Read(), "time_offset");
-        endpoint.World.TimeOffset = options.TimeOffset != 0 ? options.TimeOffset : lastOffset;
+        endpoint.World.TimeOffset = Whole(endpoint.World.GetShared("world").Read(), "time_offset");
+        if (options.TimeOffset != 0) AdvanceTime(options.TimeOffset - endpoint.World.TimeOffset);
         endpoint.World.HasCalendar = options.HasCalendar;
         Answers::AddAll(endpoint.Calls);
         AddAddresses();

@@ -217,6 +217,16 @@ TEST_F(ServerTest, KeepsPlayersForItsNextStart) {
     EXPECT_EQ(settings.at("username"), "Ada");
 }
 
+TEST_F(ServerTest, GoesOnFromTheDateOfAnEarlierStart) {
+    const auto now = [&](int64_t offset) {
+        int64_t time = 0;
+        Server({.State = folder / "moved", .TimeOffset = offset}).Visit([&](World& world) { time = world.Now(); });
+        return time;
+    };
+    const int64_t before = now(SecondsOfDay);
+    EXPECT_GE(now(0), before);
+}
+
 TEST_F(ServerTest, WhatPlayersHaveHeardOutlivesAKill) {
     client->LogIn();
     client->Call("user", "changeUserName", {"Ada"});
