@@ -158,10 +158,12 @@ struct Server::Implementation {
         endpoint.World.Keep();
     }
 
+    // But for those who are deleted or banned.
     static void MakeDevelopers(World& world) {
         constexpr int DeveloperRole = 2;
         for (const int64_t player : world.Players()) {
-            Object(world.GetPlayer(player).Change(), "account")["role"] = DeveloperRole;
+            JsonObject& account = Object(world.GetPlayer(player).Change(), "account");
+            if (Whole(account, "role") < DeveloperRole) account["role"] = DeveloperRole;
         }
     }
 

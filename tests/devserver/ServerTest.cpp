@@ -159,6 +159,15 @@ TEST_F(ServerTest, TakesOrdersAtItsControlAddress) {
     order("/control/clear", "");
     EXPECT_EQ(client->Get("/assets/manifest.xml")->Status(), 200);
     EXPECT_THAT(order("/control/fault", "kind=dance")->Text(), HasSubstr("there is no fault \"dance\""));
+    client->LogIn();
+    for (const auto& [role, then] : {std::pair(0, 2), {DeletedRole, DeletedRole}}) {
+        const auto roleOf = [](World& world) -> Json& {
+            return Object(world.GetPlayer(world.Players().back()).Change(), "account")["role"];
+        };
+        server->Visit([&](World& world) { roleOf(world) = role; });
+        order("/control/developer", "");
+        server->Visit([&](World& world) { EXPECT_EQ(roleOf(world), then); });
+    }
     const auto byAPage = client->Finish({.Url = server->Address() + "/control/developer",
                                          .Method = "POST",
                                          .Headers = {{"Origin", "http://example.org"}}});
