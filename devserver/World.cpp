@@ -125,7 +125,7 @@ const Json& World::Data(const std::string& name) {
     return data.emplace(name, ReadJson(folders.Data / (name + ".json"))).first->second;
 }
 
-const Json& World::Data(const std::string& name, Json (*make)(World&)) {
+const Json& World::Data(const std::string& name, const std::function<Json(World&)>& make) {
     const auto found = data.find(name);
     return found != data.end() ? found->second : data.emplace(name, make(*this)).first->second;
 }

@@ -55,7 +55,8 @@ public:
 
     // A file of the data folder: "constants", "parks/usual".
     const Json& Data(const std::string& name);
-    const Json& Data(const std::string& name, Json (*make)(World&));  // What follows from such files is made once.
+    const Json& Data(const std::string& name,
+                     const std::function<Json(World&)>& make);  // What follows from such files is made once.
 
     const Folders& GetFolders() const { return folders; }
     std::string Address;  // Of the server.

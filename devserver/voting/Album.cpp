@@ -58,9 +58,13 @@ bool IsOfAPark(const Picture& picture) {
 // ADDRESS/pictures?name=picture-1012&size=small
 std::string Serve(World& world, const Calls::Form& wanted) {
     constexpr int Quality = 85;
-    std::string file = Read(world, Field(wanted, "name"));
+    const std::string name = Field(wanted, "name");
+    std::string file = Read(world, name);
     if (file.empty() || Field(wanted, "size") != "small") return file;
-    return Shrink(Picture::Decode(file), ThumbnailWidth).EncodeJpeg(Quality);
+    // Kept, because all other calls wait while it is made.
+    return Text(world.Data("small picture " + name, [&file](World&) {
+        return Json(Shrink(Picture::Decode(file), ThumbnailWidth).EncodeJpeg(Quality));
+    }));
 }
 
 }  // namespace
