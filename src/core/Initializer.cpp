@@ -154,7 +154,7 @@ bool ApplicationInitializer::TimedUpdate(float seconds) {
         EnterNextPhase();  // Everybody hears of each phase.
     if (!AllInitialized()) return true;
     if (std::exchange(isInitializing, false)) bus->PublishToAll(AllInitializedMessage(this));
-    return isInitializing;  // A subscriber may have brought a new service to life.
+    return false;
 }
 
 // The lists grow while they are walked: starting a service may create others.

@@ -123,13 +123,18 @@ TEST_F(InitializerTest, GoesOnWithoutAServiceThatFails) {
 TEST_F(InitializerTest, WaitsForNobodyForEver) {
     Service stuck(&bus, "stuck", InitPriority::PreInit, false);
     Service next(&bus, "next", InitPriority::Init);
-    Register({&stuck, &next});
+    // They come with the end of an earlier walk.
+    MessageSubscriptionToken earlier = bus.Subscribe<AllInitializedMessage>(&stuck, [&](const auto&) {
+        earlier.Dispose();
+        Register({&stuck, &next});
+    });
     Engine::Logged().Connect(&stuck, [](Engine::LogType type, const std::string&, const std::string&) {
         if (type == Engine::LogType::Warning) diary += "warning ";
     });
     initializer.InitializeAll();
+    EXPECT_EQ(Frame(), "all stuck ");
     updater.Update(120);
-    EXPECT_EQ(Frame(), "stuck ");
+    EXPECT_EQ(Frame(), "");
     updater.Update(120);
     EXPECT_EQ(Frame(), "warning next all ");
 }
