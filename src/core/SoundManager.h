@@ -39,7 +39,7 @@ inline constexpr const char* Shutter = "shutter_sound";
 class ISoundManager {
 public:
     virtual ~ISoundManager() = default;
-    // A sound that could not start within the delay, in seconds, is left out.
+    // Tried once. Behind one that finds no place it waits for the next frame, at most this many seconds.
     virtual void PlaySound(const std::string& name, float maxDelay = 0.5F) = 0;
     virtual void SetAudioSource(const std::vector<AudioSource*>& sources) = 0;
 };
