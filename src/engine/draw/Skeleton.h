@@ -102,7 +102,6 @@ private:
         float Lean = 0;
         Vector2 Scale{1, 1};
     };
-    const Skeleton::Step* Advance();
     void Take(const Skeleton::Step& step, float share);
     void Blend();
     void PlaceBones();
