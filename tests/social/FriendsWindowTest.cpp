@@ -298,6 +298,25 @@ TEST_F(FriendsWindowTest, AnUnansweredInvitationCallsOnceAndAwaitsThePlayer) {
     OpenFriends();
     Introduce("Mia");
     game.Until("the invitation", [&] { return game.ShowsTextWith("Ida"); });
+    game.Press(Engine::Key::Escape);  // That's no answer.
+    game.UntilGone("StandardBackendNotification");
+    game.Tap("FriendsWindow/CloseButton");
+    OpenFriends();
+    game.Until("the invitation", [&] { return game.ShowsTextWith("Ida"); });
+}
+
+TEST_F(FriendsWindowTest, WhoHasNoRoomForAFriendIsAskedAgainWhenSomebodyHasLeft) {
+    OpenFriends();
+    Introduce("Mia");
+    for (const auto& [call, answer] :
+         {std::pair("friends.acceptInvite", R"({"success": false, "reason": 6})"), {"friends.removeFriend", "true"}}) {
+        game.Server.AddFault({.Kind = FaultKind::Change, .Call = call, .Message = answer});
+    }
+    Notify(NotificationType::FriendInvitation, R"({"id": 7, "username": "Ida", "user_level": 12})");
+    Confirm("Ida", "Yes");
+    Confirm("You have no room for another friend");
+    game.Service<IFriendsManager>().RemoveFriend(1);
+    game.Until("the question", [&] { return game.ShowsTextWith("Ida"); });
 }
 
 // --- Cards

@@ -76,6 +76,7 @@ public:
         bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
             if (waiting.erase(news.Id) > 0) CountWaiting();
         });
+        bus->Subscribe<FriendRemovedMessage>(this, &FriendNews::UseRoom);
         bus->Subscribe<DeInitializeApplicationMessage>(this, &FriendNews::Forget);
     }
 
@@ -83,6 +84,7 @@ private:
     // Another player may come, and for the same one the news come again.
     void Forget() {
         newFriends.clear();
+        withoutRoom.clear();
         waiting.clear();
         CountWaiting();
     }
@@ -168,12 +170,19 @@ private:
 
     void Accept(int id, const VOBackendNotification& news) {
         const auto welcome = [this, news](const AcceptInviteResult& answer) {
+            if (answer.Reason == ValidateInviteState::Amount) withoutRoom.push_back(news);
             if (!answer.Success) return;
             bus->Publish(NoteBanner(this, {.Title = Loca::Get("friend_invite_accepted_notification_title"),
                                            .Content = TextOfNewFriend(news),
                                            .Icon = NotificationIcons::FriendInvite}));
         };
         service->acceptInvite.Call(this, welcome, AskAgain(news), id);
+    }
+
+    // Whoever said yes with a full list was told to part with somebody first.
+    void UseRoom() {
+        for (const auto& news : std::exchange(withoutRoom, {}))
+            bus->Publish(ShowPopupMessage(this, InvitationOf(news)));
     }
 
     // When the connection was lost: the news of the invitation count as read.
@@ -375,8 +384,9 @@ private:
     FriendsService* service;
     ICardManager* cards;
     IStatistics* statistics;
-    std::map<std::string, int> newFriends;  // By their names: the news of them.
-    std::set<int> waiting;                  // News that the player has to answer.
+    std::map<std::string, int> newFriends;           // By their names: the news of them.
+    std::vector<VOBackendNotification> withoutRoom;  // Invitations that the player would accept.
+    std::set<int> waiting;                           // News that the player has to answer.
 };
 
 }  // namespace

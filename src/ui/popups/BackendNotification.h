@@ -43,6 +43,7 @@ public:
 
 protected:
     void ProcessData(BackendNotificationData& data) override;
+    void OnCloseMessage() override;
 
 private:
     Ref<StandardContent> content;
