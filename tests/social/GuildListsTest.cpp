@@ -155,12 +155,13 @@ TEST_F(GuildListsTest, WhoeverIsAcceptedWhileLookingAtGuildsComesIn) {
 }
 
 TEST_F(GuildListsTest, WhoeverHasAppliedHearsThatTheyAreIn) {
+    constexpr int Dissolved = 987'654;
     std::vector<int> ids;  // The first of several is the fastest.
     game.Server.Visit([&](DevServer::World& world) {
         DevServer::MeetGuilds(world);
         for (const DevServer::Guild& guild : DevServer::Guild::All(world)) ids.push_back(static_cast<int>(guild.Id));
     });
-    for (const int id : {ids[0], ids[1]}) {
+    for (const int id : {ids[0], ids[1], ids[1], Dissolved}) {  // What is refused changes nothing.
         guilds->ApplyToGuild(id);
         game.Wait(1);
     }

@@ -110,10 +110,10 @@ void GuildManager::ListenToMembership() {
     };
     tellRefusals(service->createInviteByUsername, &Refusal::Invite, "guild_invitation_error_title");
     tellRefusals(service->applyToGuild, &Refusal::Apply, "guild_Application_error_title");
-    Listen(service->applyToGuild.OnComplete, [](const GuildInvitationResponse& answer) {
-        if (!answer.Success) SetAppliedTo(0);
-    });
     tellRefusals(service->acceptInvite, &Refusal::AcceptInvitation, "guild_invitation_error_title");
+    Listen(service->acceptInvite.OnComplete, [](const GuildInvitationResponse& answer) {
+        if (answer.Success) SetAppliedTo(0);  // It wasn't an application that has led them in.
+    });
     tellRefusals(service->acceptGuildApplication, &Refusal::AcceptApplication, "guild_invitation_error_title");
     ReloadAfter(&GuildManager::GetMembers, service->createInviteByUsername, service->applyToGuild);
     ReloadAfter(&GuildManager::GetGuildDetail, service->acceptInvite);
@@ -306,14 +306,10 @@ void GuildManager::ShowInvitations(bool isNews) {
     bus->Publish(GuildPopup<GuildInvitesListNotification>(this, data));
 }
 
-void GuildManager::AcceptInvite(int guildId) {
-    SetAppliedTo(0);
-    service->acceptInvite(guildId);
-}
+void GuildManager::AcceptInvite(int guildId) { service->acceptInvite(guildId); }
 void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId); }
 
 void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
-    SetAppliedTo(0);
     const auto enter = [this](const GuildInvitationResponse& answer) {
         if (!answer.Success) return;
         ForgetInvitations();
@@ -355,9 +351,15 @@ void GuildManager::CreateInviteByUsername(const std::string& username, const std
     };
     service->createInviteByUsername.Call(this, remember, {}, username, messageText);
 }
+
+// Where the player has applied before, it is still thought about when this one is refused.
 void GuildManager::ApplyToGuild(int guildId) {
+    const int before = AppliedTo();
     SetAppliedTo(guildId);
-    service->applyToGuild(guildId);
+    const auto receive = [before](const GuildInvitationResponse& answer) {
+        if (!answer.Success && answer.Reason != Reasons::Invited) SetAppliedTo(before);
+    };
+    service->applyToGuild.Call(this, receive, {}, guildId);
 }
 
 static std::string ApplicationSetting() { return Service<IUserManager>()->KeyOfPlayer("guild_applied_to"); }
