@@ -41,6 +41,7 @@ void ViewModelBehavior::OnDisabled() {
 }
 
 void ViewModelBehavior::StartTimer(float seconds) {
+    StopTimer();
     timerInterval = seconds;
     Start(TimerEvent(), "TimerEvent");
 }

@@ -584,6 +584,17 @@ TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {
     EXPECT_TRUE(Usable("CreateGuildButton"));
 }
 
+TEST_F(GuildListsTest, TheOpenWallIsReadOnceAMinute) {
+    Join(0, DevServer::Rank::Junior);
+    Open("Wall");
+    const auto countQuestions = [&] {
+        return std::ranges::count(game.Server.Received(), "guild.getSystemNotifications");
+    };
+    const auto before = countQuestions();
+    game.Wait(301);
+    EXPECT_LE(countQuestions(), before + 5);
+}
+
 TEST_F(GuildListsTest, WhoWritesAfterTheyWereSentAwaySeesItAtOnce) {
     Join(0, DevServer::Rank::Junior);
     Open("Wall");

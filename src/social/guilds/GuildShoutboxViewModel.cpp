@@ -71,13 +71,13 @@ void GuildShoutboxViewModel::OnAwake() {
 }
 
 void GuildShoutboxViewModel::Init() {
+    constexpr float SecondsToRefresh = 60;
+    StartTimer(SecondsToRefresh);
     selected.reset();
     Listen(Service<GuildService>()->addShout.OnError, &GuildShoutboxViewModel::GiveBack);
 }
 
 void GuildShoutboxViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
-    constexpr float SecondsToRefresh = 60;
-    StartTimer(SecondsToRefresh);
     Service<GuildManager> guilds;
     guildName->SetText(guilds->Guild ? guilds->Guild->Name : "");
     progress->UpdateData();
