@@ -5,6 +5,7 @@
 #include "backend/Balance.h"
 #include "backend/ILevel.h"
 #include "backend/IUserManager.h"
+#include "backend/Statistics.h"
 #include "cards/ShopWindowAction.h"
 #include "core/SimTickMessage.h"
 #include "devserver/Life.h"
@@ -411,6 +412,13 @@ TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedLater) {
     FriendJobReport::Of(1, 3).Keep();
     Visit(std::make_shared<IFriend>(IFriend{.JobsDone = 1, .JobsOpen = 4, .UserId = 1, .Name = "Lena"}));
     EXPECT_EQ(Running().JobsDone(), 3) << "Whoever comes back at once goes on from there.";
+}
+
+TEST_F(FriendVisitTest, AStarThatIsBookedAfterTheVisitCountsForItsTask) {
+    BefriendLena();
+    FriendJobReport::Of(1, JobsForStar).Keep();
+    game.Until("half a star",
+               [&] { return game.Service<IStatistics>().GetStatValue(StatisticTypes::FriendStarsGathered) == 0.5F; });
 }
 
 TEST_F(FriendVisitTest, WhatIsLeftToDoCanBePaidFor) {

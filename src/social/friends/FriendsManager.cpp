@@ -213,6 +213,7 @@ void FriendsManager::Send(const FriendJobReport& report) {
         report.Forget();
         UpdateJobsByServer(report.Friend, answer.JobsDone, answer.JobsOpen, answer.GrantedXp);
         levels->GrantedXp(answer.GrantedXp);
+        if (answer.JobsDone >= JobsForStar) CountStars();  // Also when the player has left the friend's park.
     };
     const auto fail = [report](const WebError& error) {
         const bool isRefused = error.fromServer && !error.EndsSession();
@@ -236,7 +237,6 @@ void FriendsManager::UpdateJobsByServer(int userId, int done, int open, const st
     const int experience = xp ? xp->XpGranted : 0;
     // The friend may have earned the other half meanwhile.
     AskAgain(visit->Friend(), [=, this](const FriendPointer& latest) { TellOfStar(*latest, experience); });
-    CountStars();
 }
 
 // They may have brought a card.
@@ -295,6 +295,7 @@ void FriendsManager::ListenToJobs() {
             UpdateJobsByServer(request->FriendUserId, std::max(JobsForStar, visit->TotalJobs()), 0,
                                message.Response.Data.GrantedXp);
         }
+        CountStars();
     });
     Listen<PaymentSuccessMessage<CompleteAllFriendJobsResponse>>([this](const auto& message) {
         levels->GrantedXp(message.Response.Data.GrantedXp);
