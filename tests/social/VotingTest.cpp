@@ -173,6 +173,10 @@ TEST_F(VotingGameTest, AnUploadThatFailsIsToldAndDoesntCount) {
     TakePicture();
     game.Until("the truth", [&] { return game.ShowsTextWith("Your picture has not arrived"); });
     EXPECT_FALSE(contest.HasImage());
+    game.TapText("OK");
+    game.Expect("VotingSharePopup/Input", "Look!");
+    game.Tap("VotingSharePopup/ShareButton");
+    game.Expect("VotingTitleLabel", "Your zoo takes part!");
 }
 
 TEST_F(VotingGameTest, AnotherPlayerOfTheDeviceHasNotTakenPart) {

@@ -189,31 +189,31 @@ void VotingManager::ShowFinder() {
     bus->Publish(OpenWindow<ScreenshotOverlay>(this, std::make_shared<ScreenshotAction>(this)));
 }
 
-void VotingManager::ScreenshotVisualEffectsDone() {
+void VotingManager::ScreenshotVisualEffectsDone() { AskForWords(""); }
+
+void VotingManager::AskForWords(const std::string& said) {
     auto data = std::make_shared<VotingShareData>();
     data->EncodedPicture = encodedScreenshot;
+    data->Message = said;
     bus->Publish(Popup<VotingSharePopup>(this, data));
 }
 
 void VotingManager::UploadScreenshot(const std::string& message) {
     const int round = Stored().Whole(KeystoreKeyLastRestart);
-    const auto fail = [this](const WebError&) { OnUploaded({}, 0); };
-    const auto receive = [this, round, sent = encodedScreenshot](const UploadScreenshotResponse& answer) {
-        const VotingPicturePointer& picture = answer.UserData;  // To be seen at once, not fetched first.
-        if (IsThere(picture))
-            Service<PictureCache>()->Keep(picture->ScreenshotUrl, ScreenshotUtil::DecodeTexture(sent));
-        OnUploaded(answer, round);
+    const auto askAgain = [this, message] {
+        bus->Publish(ShowErrorMessage(this, Loca::Get("voting_upload_failed")));
+        AskForWords(message);
     };
-    service->uploadScreenshot.Call(this, receive, fail, encodedScreenshot, message,
-                                   ScreenshotUtil::GetHash(encodedScreenshot));
-}
-
-void VotingManager::OnUploaded(const UploadScreenshotResponse& answer, int round) {
-    if (!answer.Success || !IsThere(answer.UserData)) {
-        return bus->Publish(ShowErrorMessage(this, Loca::Get("voting_upload_failed")));
-    }
-    RememberOwnImage(round);
-    ShowPicture(answer.UserData);
+    const auto receive = [this, round, askAgain, sent = encodedScreenshot](const UploadScreenshotResponse& answer) {
+        const VotingPicturePointer& picture = answer.UserData;
+        if (!answer.Success || !IsThere(picture)) return askAgain();
+        Service<PictureCache>()->Keep(picture->ScreenshotUrl, ScreenshotUtil::DecodeTexture(sent));
+        RememberOwnImage(round);
+        ShowPicture(picture);  // At once: it needn't be fetched.
+    };
+    service->uploadScreenshot.Call(
+        this, receive, [askAgain](const WebError&) { askAgain(); }, encodedScreenshot, message,
+        ScreenshotUtil::GetHash(encodedScreenshot));
 }
 
 // The device may have several players, and a player several devices: the back end knows who has taken part.

@@ -62,7 +62,7 @@ private:
     void OnRandomPicture(const VotingPicturePointer& picture);
     void AskForOwnPicture(const std::function<void(const VotingPicturePointer&)>& receive);
     void RememberOwnImage(int round);
-    void OnUploaded(const UploadScreenshotResponse& answer, int round);
+    void AskForWords(const std::string& said);
     NotificationConfig OnReward(const VOBackendNotification& news);
     void Announce();
     void TakeVoteBack(const VotingPicturePointer& picture, int points, const WebError& error);

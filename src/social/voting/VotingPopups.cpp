@@ -151,7 +151,7 @@ std::shared_ptr<INotificationData> VotingSharePopup::ExampleData() const {
 }
 
 void VotingSharePopup::ProcessData(VotingShareData& data) {
-    input->SetValue("");
+    input->SetValue(data.Message);
     preview->SetSprite(Sprite::Whole(ScreenshotUtil::DecodeTexture(data.EncodedPicture)));
 }
 

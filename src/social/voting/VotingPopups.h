@@ -75,6 +75,7 @@ private:
 class VotingShareData : public INotificationData {
 public:
     std::string EncodedPicture;  // As it is uploaded.
+    std::string Message;         // That the player has written already.
 };
 
 // The picture that the player has just taken, and what they say about it.
