@@ -177,7 +177,12 @@ TEST_F(FriendMailTest, LateAnswersLeaveALetterAlone) {
     Confirm("could not be delivered");
     game.Expect("WriteContent", "I wanted to tell you");
     EXPECT_TRUE(game.Get<Engine::Button>("SendMessageButton").Usable());
-    game.Server.ClearFaults();
+    game.Server.AddFault({.Kind = FaultKind::Drop, .Call = "friends.createMessage", .Times = 3});
+    game.Tap("SendMessageButton");
+    game.Tap("WriteMessage/Row/Button");  // They close the page too early.
+    game.UntilGone("WriteMessage");
+    Confirm("could not be delivered");
+    game.Expect("WriteContent", "I wanted to tell you");
     game.Tap("SendMessageButton");
     ExpectSent();
 }

@@ -10,7 +10,6 @@
 #include "engine/widgets/TextInput.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
-#include "social/friends/LetterDraft.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/NotificationIcons.h"
 
@@ -262,18 +261,19 @@ void FriendMessages::TakeUpLetter() {
 }
 
 void FriendMessages::OnSendMessageClicked() {
-    const std::pair<TextInput*, const char*> needed[] = {
-        {writeRecipient.Get(), "friends_view_model_empty_recipient"},
-        {writeSubject.Get(), "friends_view_model_empty_subject"},
-        {writeContent.Get(), "friends_view_model_empty_content"},
+    const std::pair<const TextInput&, const char*> needed[] = {
+        {*writeRecipient, "friends_view_model_empty_recipient"},
+        {*writeSubject, "friends_view_model_empty_subject"},
+        {*writeContent, "friends_view_model_empty_content"},
     };
     for (const auto& [input, reminder] : needed) {
-        if (Trim(input->Value()).empty()) return ShowPopup(Loca::Get(reminder), {}, NotificationIcons::Error);
+        if (Trim(input.Value()).empty()) return ShowPopup(Loca::Get(reminder), {}, NotificationIcons::Error);
     }
     const std::string own = Service<IUserManager>()->User()->Username();
     const bool isToOneself = LowerCase(Trim(writeRecipient->Value())) == LowerCase(own);
     if (isToOneself) return ShowPopup(Loca::Get("friends_message_to_oneself"), {}, NotificationIcons::Error);
     SetSending(true);
+    onItsWay = Letter();
     if (recipients.empty()) {
         friends->SendMessage(writeRecipient->Value(), writeSubject->Value(), writeContent->Value());
     } else {
@@ -286,11 +286,17 @@ void FriendMessages::SetSending(bool value) {
     sendMessageButton->SetUsable(!sending);
 }
 
-// The friends manager tells the player what has become of it.
+// The friends manager tells the player what has become of it. What can't be delivered lies there again, also when they
+// have left the page.
 void FriendMessages::OnSent(const FriendMessageCreatedMessage& message) {
-    if (!sending) return;
+    const LetterDraft letter = std::exchange(onItsWay, {});
+    const bool isHere = sending;
     SetSending(false);
-    if (message.Result == CreateMessageResult::Success) ShowBox(MessageBoxType::Outbox);
+    const bool hasArrived = message.Result == CreateMessageResult::Success;
+    if (isHere && hasArrived) return ShowBox(MessageBoxType::Outbox);
+    if (hasArrived || !letter.IsBegun() || Letter().IsBegun()) return;
+    letter.Keep(Desk);
+    TakeUpLetter();
 }
 
 // --- The counter

@@ -7,6 +7,7 @@
 #include "engine/widgets/ScrollView.h"
 #include "social/friends/FriendRecords.h"
 #include "social/friends/FriendsMassMail.h"
+#include "social/friends/LetterDraft.h"
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/RemotePager.h"
 #include "ui/parts/SwipeList.h"
@@ -15,7 +16,6 @@
 namespace Verantis::Pavilo {
 
 class IFriendsManager;
-struct LetterDraft;
 struct FriendMessageCreatedMessage;
 struct FriendMessageDeletedMessage;
 struct FriendMessageReceivedMessage;
@@ -93,6 +93,7 @@ private:
     IFriendMessage selectedMessage;
     std::vector<int> recipients;  // Several friends. None: whose name is typed.
     bool sending = false;
+    LetterDraft onItsWay;
 
     static constexpr int MessagesPerPage = 4;
     RemotePager pager{MessagesPerPage};
