@@ -317,6 +317,11 @@ TEST_F(SeasonEventTest, AtMidnightTheCalendarBegins) {
         game.TapText(door);
         game.Until(answer, [&] { return game.ShowsTextWith(answer); });
     }
+    setenv("TZ", "EST5", true);  // There the next door opens in the evening.
+    tzset();
+    game.Sleep(Engine::SecondsOfDay / 2.0);
+    game.TapText("2");
+    game.Until("the time", [&] { return game.ShowsTextWith("opens in 11h"); });
     game.Server.AdvanceTime(7 * Engine::SecondsOfDay);
     game.Server.AddFault(
         {.Kind = DevServer::FaultKind::Delay, .Call = "seasonalEvents.openCalendarEntry", .Seconds = 5});

@@ -185,8 +185,14 @@ static std::string WhyClosed(const VOCalendarEntry* entry) {
     if (!entry) return Loca::Get("calendar_door_spare");
     const double seconds = entry->FreeFrom.Remaining();
     if (seconds <= 0) return "";
-    if (seconds <= SecondsOfDay) return Loca::Get("calendar_door_tomorrow");
-    const DateTime noon = Service<IUserManager>()->LocalDateIn(seconds + SecondsOfDay / 2);  // The same day everywhere.
+    const Service<IUserManager> users;
+    if (seconds <= SecondsOfDay) {
+        constexpr double Minute = 60;  // Answers take a moment.
+        const bool isToday = users->LocalDateIn(seconds + Minute).Day() == users->LocalDateIn(0).Day();
+        return isToday ? Loca::Get("calendar_door_today", {{"time", DateUtils::TimeSpanString(seconds)}})
+                       : Loca::Get("calendar_door_tomorrow");
+    }
+    const DateTime noon = users->LocalDateIn(seconds + SecondsOfDay / 2.0);  // The same day everywhere.
     return Loca::Get("calendar_door_later", {{"date", DateUtils::DateOnlyString(noon)}});
 }
 
