@@ -240,6 +240,7 @@ TEST_F(GuildListsTest, AGuildIsFoundedWithItsLanguage) {
     game.Tap("CreateGuildButton");
     game.UntilShown("GuildCreateNotification");
     EXPECT_EQ(game.Read("SelectedLanguageLabel"), "English");
+    game.Type("GuildNameInput", "Ox");  // That's too short.
     EXPECT_FALSE(Usable("MoneyButton"));
     game.Tap("SelectedLanguageSprite");
     game.TapText("Dutch");

@@ -46,9 +46,10 @@ void GuildCreateNotification::ProcessData(INotificationData& /*data*/) {
 }
 
 void GuildCreateNotification::OnNameChanged() {
-    const bool hasName = !Trim(name->Value()).empty();
-    moneyButton->SetUsable(hasName);
-    premiumButton->SetUsable(hasName);
+    constexpr size_t Shortest = 3;
+    const bool isName = CodePoints(Trim(name->Value())).size() >= Shortest;
+    moneyButton->SetUsable(isName);
+    premiumButton->SetUsable(isName);
 }
 
 void GuildCreateNotification::OnOpenLanguageSelection() { languages->Toggle(); }
