@@ -203,6 +203,7 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.Type("FilterInput", "nobody");
     game.Press(Engine::Key::Return);
     game.UntilGone("GuildContestHighscoreEntry");
+    EXPECT_TRUE(game.Shows("NothingFound"));
     game.Wait(15);
     EXPECT_FALSE(game.Shows("GuildContestHighscoreEntry")) << "Whoever looks for a guild stays there.";
 

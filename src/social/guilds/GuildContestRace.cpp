@@ -100,6 +100,7 @@ void GuildContestRace::Bind(Bindings& bind) {
     bind("DonateToContestButton", donateToContestButton)("DonateToGuildButton", donateToGuildButton);
     bind("ContestHistory", history)("ContestHistoryGrid", historyButtons)("FilterInput", filter)("Pager", pager);
     bind("CurrentContestHighscoreGrid", ranking)("OnChangeContest", &GuildContestRace::OnChangeContest);
+    bind("NothingFound", nothingFound);
     bind("OnHistoryClicked", &GuildContestRace::OnHistoryClicked)("OnWhereAreWe", &GuildContestRace::OnWhereAreWe);
     bind("OnSubmitFilter", &GuildContestRace::OnSubmitFilter)("OnToShop", &GuildContestRace::OnToShop);
     bind("OnDonateToGuild", &GuildContestRace::OnDonateToGuild);
@@ -168,7 +169,8 @@ void GuildContestRace::ShowRanking() {
     }
     ShowOwnPlace(runners);
     ranking.UpdateData(std::move(runners));
-    if (!page.Data.empty()) pager.Setup(page.Offset, page.Total);
+    if (!page.Data.empty() || isFiltered) pager.Setup(page.Offset, page.Total);
+    nothingFound->SetActive(isFiltered && page.Data.empty());
 }
 
 // Whom to catch up with, while that can be done. What waits in the guild counts: nobody should buy it twice.

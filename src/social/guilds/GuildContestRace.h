@@ -83,7 +83,7 @@ private:
     Ref<Label> title, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
     Ref<CardImage> picture;
     Ref<Button> donateToContestButton, donateToGuildButton;
-    Ref<SceneObject> history;
+    Ref<SceneObject> history, nothingFound;
     Ref<TextInput> filter;
     RemotePager pager{PlacesOnPage};
     ListProvider<GuildContestHighscoreEntry, GuildContestRunner> ranking;
