@@ -363,6 +363,11 @@ TEST_F(GuildCardsTest, WhatARankMayNotDoIsExplained) {
     game.Wait(1);  // Nobody buys twice by accident.
     game.Tap("PurchaseButton");
     Confirm();
+    OpenTab("Overview");
+    for (int page = 1; page < 4; ++page) game.Tap("Members/NextButton");
+    game.TapText("More places");
+    game.UntilShown("GuildShopViewModel");
+    EXPECT_TRUE(game.Get<Engine::Toggle>("CategoryTab").Value()) << "of all that is for members";
     OpenTab("Animals");
     game.Tap("DonateButton");
     game.Until("the reason", [&] { return game.ShowsTextWith("Juniors can't give animals yet"); });

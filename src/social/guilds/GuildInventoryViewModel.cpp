@@ -64,9 +64,6 @@ void GuildInventoryViewModel::OnTrashAnimal() {
     if (cards->Selected()) bus->Publish(GuildCardPopup<RemoveGuildInventoryNotification>(this, cards->Selected()));
 }
 
-void GuildInventoryViewModel::OnUpgrade() {
-    if (auto* shop = window->ViewModel<GuildShopViewModel>()) shop->CurrentCategory = GuildShopViewModel::Inventory;
-    window->SwitchTab(GuildWindowTab::Shop);
-}
+void GuildInventoryViewModel::OnUpgrade() { GuildShopViewModel::Open(*window, GuildShopViewModel::Inventory); }
 
 }  // namespace Verantis::Pavilo

@@ -9,6 +9,7 @@
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildProgressViewModel.h"
+#include "social/guilds/GuildShopViewModel.h"
 #include "social/guilds/GuildWindow.h"
 #include "social/guilds/SendGuildMessageViewModel.h"
 
@@ -68,7 +69,7 @@ void GuildOverviewViewModel::OnSlotClicked(SceneObject& control) {
     const GuildSlot* slot = members.ItemOf(control);
     if (!slot) return;
     if (slot->Kind == GuildSlot::State::Member) return SelectMember(slot->Member.Id);
-    if (slot->Kind == GuildSlot::State::Purchase) return window->SwitchTab(GuildWindowTab::Shop);
+    if (slot->Kind == GuildSlot::State::Purchase) return GuildShopViewModel::Open(*window, GuildShopViewModel::Members);
     if (Service<GuildManager>()->May(GuildMemberPermissions::ActionInvite)) {
         bus->Publish(GuildPopup<GuildInviteNotification>(this));
     } else {

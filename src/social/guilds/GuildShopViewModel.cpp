@@ -12,6 +12,7 @@
 #include "social/guilds/GuildCardList.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildProgressViewModel.h"
+#include "social/guilds/GuildWindow.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -28,6 +29,11 @@ void GuildShopViewModel::Bind(Bindings& bind) {
     bind("BigCardDescription", description)("PurchaseButton", purchaseButton);
     bind("OnTabClicked", &GuildShopViewModel::OnTabClicked)("OnPurchase", &GuildShopViewModel::OnPurchase);
     if (cards) cards->OnSelected.Connect(this, &GuildShopViewModel::ShowCard);
+}
+
+void GuildShopViewModel::Open(GuildWindowBase& window, Category category) {
+    if (auto* shop = window.ViewModel<GuildShopViewModel>()) shop->CurrentCategory = category;
+    window.SwitchTab(GuildWindowTab::Shop);
 }
 
 void GuildShopViewModel::Setup(GuildWindowBase& /*baseWindow*/) {

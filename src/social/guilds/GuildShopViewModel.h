@@ -16,6 +16,7 @@ public:
     // What a card is good for: these are the bits of its category.
     enum Category : int { Undefined = 0, Members = 1, Inventory = 2, Reservations = 4 };
     Category CurrentCategory = Undefined;
+    static void Open(GuildWindowBase& window, Category category);
 
     void Setup(GuildWindowBase& baseWindow) override;
     void Bind(Bindings& bind) override;
