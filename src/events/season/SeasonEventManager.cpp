@@ -355,12 +355,7 @@ static std::shared_ptr<Data> NewsOfEnd(const VOBackendNotification& notification
 NotificationConfig SeasonEventManager::OnFinished(const VOBackendNotification& notification) {
     RefreshPossessions();  // The prizes are there, whenever the popup is read.
     const auto data = NewsOfEnd<SeasonEventFinishedNotificationData>(notification);
-    for (const Json& each : notification.Params["rewards"]["rewards"].Items()) {
-        const std::string type = each["type"].Text();
-        const int value = static_cast<int>(each["value"].Whole());
-        if (type == "card") data->Rewards.push_back({.Type = RewardType::Card, .Value = value});
-        if (type == "booster") data->Rewards.push_back({.Type = RewardType::Booster, .Value = value});
-    }
+    data->Rewards = notification.Params["rewards"]["rewards"].As<std::vector<VOSeasonEventReward>>();
     std::vector<std::string> names;
     for (const VOSeasonEventReward& reward : data->Rewards) names.push_back(reward.Name());
     data->InShort += " " + Loca::Get("season_event_prizes_are_there", {{"prizes", Join(names, ", ")}});
