@@ -146,7 +146,7 @@ private:
 
     // Each comes by itself once. Whoever leaves it unanswered finds it in the friends window.
     NotificationConfig OnInvited(const VOBackendNotification& news) {
-        const NotificationConfig invitation = InvitationOf(news);
+        NotificationConfig invitation = InvitationOf(news);
         if (!IsFirstTime("invitation_of_" + news.Params["username"].Text(), std::to_string(news.Id)))
             invitation.Data->Delay = SecondsOfDay;
         return invitation;
