@@ -31,6 +31,7 @@ enum Flaw {
     NotBehindAPath,
     Hidden,
     HiddenWidely,
+    BeforeAnimals,
     BeforeSights,
     BeforePaths,
     BehindAnimals,
@@ -63,6 +64,7 @@ struct {
     {NotBehindAPath, {  0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
     {Hidden,         { 40,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
     {HiddenWidely,   { 10,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
+    {BeforeAnimals,  {  0, 100, 100,   0,   0,  40,   0,   0}},  // Nobody sees them any more. A path can be laid.
     {BeforeSights,   {  0, 120, 120,   0,  50,  50,   0,   0}},  // Something tall hides animals or buildings,
     {BeforePaths,    {  0,  10,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
     {BehindAnimals,  { 25,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
@@ -250,6 +252,7 @@ void Outlook::Regard(const GameEntity& other) {
 
 void Outlook::RegardHome(const CellSet& home) {
     constexpr int AsTallAsGiraffes = 2;
+    if (IsTall(subject)) Mark(BeforeAnimals, ShadowOf(home, 1, AsTallAsGiraffes));
     constexpr int InSight = 5;
     constexpr int WidthOfPath = 2;
     Mark(BehindAnimals, ShadowOf(home, -1, AsTallAsGiraffes));

@@ -92,6 +92,17 @@ TEST_F(EmptyPark, TheMoreOfAHomeIsHiddenTheWorse) {
     EXPECT_GT(detour(), atTheSide) << "in front of it";
 }
 
+TEST_F(EmptyPark, ToHideAnimalsIsWorseThanToHideAHouse) {
+    Own({"enc_savanna_small", "toilet", "souvenir_shop"});
+    const GameEntityPointer shop = PlaceOne("souvenir_shop", GameEntityType::Buildings, {50, 50});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    PlaceOne("toilet", GameEntityType::Buildings, {80, 60});
+    const auto detourAt = [&](Cell cell) {
+        return Outlook(Park(), *shop).Detour(shop->Spatial->LocalCells().Translated(cell));
+    };
+    EXPECT_GT(detourAt({64, 64}), detourAt({82, 62}) + 50);
+}
+
 TEST_F(EmptyPark, WhereVisitorsLookAcrossTheLawnNothingComesUp) {
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 70});
     const GameEntityPointer tree = PlaceOne("tree_oak", GameEntityType::Decorations, {60, 60});
