@@ -104,8 +104,12 @@ void CardViewModel::RefreshCount() { Tell(count, Times(ShownCount(), 1)); }
 // Both lie in the same place.
 void CardViewModel::ShowDescription() {
     const bool isAnimal = animalInfo && animalInfo->Show(card);
-    const std::string homes = isAnimal ? "" : CardUtils::HomesText(*card);
-    Tell(description, isAnimal ? "" : card->ReplacedDescription() + (homes.empty() ? "" : "\n\n" + homes));
+    if (description && !isAnimal) {
+        const std::string homes = CardUtils::HomesText(*card);
+        Tell(description, card->ReplacedDescription() + (homes.empty() ? "" : "\n\n" + homes));
+    } else {
+        Tell(description, "");
+    }
     auto* explanation = Host().Get<ToolTip>();
     if (!explanation) return;
     explanation->Text =

@@ -23,7 +23,7 @@ public:
 
     // The player can't buy it: it is for higher levels, or for nobody.
     bool Locked() const { return locked; }
-    bool MayUnlock() const { return mayUnlock; }  // But soon, and for diamonds already now.
+    bool MayUnlock() const { return mayUnlock; }  // But soon, and for coins already now.
 
     bool Selected() const { return selected; }
     void SetSelected(bool value);

@@ -10,7 +10,7 @@ namespace Verantis::Pavilo {
 // Marks what can't be had yet, with the level that it takes: <LockComponent name="Lock"/>
 class LockComponent : public View {
 public:
-    void Show(int minLevel, bool mayUnlock = false);  // A lock with a diamond: it may be unlocked now.
+    void Show(int minLevel, bool mayUnlock = false);  // An open lock: it may be unlocked now.
     void ShowWithoutLevel();                          // No level would help.
     void Hide();
 

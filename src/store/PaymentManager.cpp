@@ -169,7 +169,7 @@ void PaymentManager::ShowShortage(Currency currency, int64_t price, const std::s
     const auto openBank = [this, price](auto&) {
         bus->Publish(OpenWindow<BankWindow>(this, std::make_shared<BankWindowAction>(price)));
     };
-    const std::string missing = StringUtils::FormatNumber(std::max<int64_t>(0, price - balance.Default));
+    const std::string missing = StringUtils::FormatNumber(std::max<int64_t>(0, price - ShownBalance().Default));
     const std::string text = Loca::Get("purchase_error_balance_default_text", {{"amount", missing}});
     bus->Publish(Popup(this,
                        {.Title = Loca::Get("purchase_error_balance_default_title"),

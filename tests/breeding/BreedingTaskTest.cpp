@@ -104,6 +104,11 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.UntilGone("ChangeRewardNotification");
     game.TapText("Take it");
     game.Until("the parts", [&] { return Parts(prize) == before + 3; });
+    game.TapText("No");  // They make a card already.
+    for (int seconds = 0; seconds < 10; ++seconds) {
+        game.Wait(1);
+        EXPECT_FALSE(game.ShowsText("All parts together!")) << "nobody is asked twice";
+    }
     game.Restart();
     EXPECT_EQ(Parts(prize), before + 3);
     game.Until("a new choice", [&] { return Tasks().CurrentTaskState() == ChooseTask; });

@@ -19,11 +19,14 @@ TEST(SystemLog, IsAskedForPageByPage) {
                                                     {"created", "2026-12-24 18:00:00"}});
         }
         journal.push_back(DevServer::JsonObject{
+            {"type", "help"}, {"params", {{"friend", "007"}}}, {"created", "2026-12-24 18:00:00"}});
+        journal.push_back(DevServer::JsonObject{
             {"type", "achievement"}, {"params", {{"coins", "12500"}}}, {"created", "2026-12-24 18:00:00"}});
     });
     game.Tap("AdvisorButton");
     game.Tap("AdvisorTabs/LogTab");
     game.Until("the latest", [&] { return game.ShowsText("You have won a trophy and 12,500 coins."); });
+    EXPECT_TRUE(game.ShowsText("007 has helped in your zoo."));
     game.Expect("PagerLabel", "1/3");
     game.Tap("SystemLogWindow/NextButton");
     game.Tap("SystemLogWindow/NextButton");

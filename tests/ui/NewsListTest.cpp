@@ -115,6 +115,7 @@ TEST_F(NewsListTest, WhatWasIgnoredComesAgainLaterEachTime) {
     game.Wait(40);  // Later ones come in a banner.
     LetStaffLeave();
     game.UntilShown("TeaserBanner");
+    EXPECT_EQ(game.Read("TeaserBanner/TitleLabel"), "A place for staff is free (2x)");
     game.UntilGone("TeaserBanner");
     game.Sleep(300);
     game.UntilShown("TeaserBanner");

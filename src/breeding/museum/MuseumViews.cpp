@@ -261,7 +261,7 @@ void MuseumHallViewModel::OnStaffClicked(SceneObject& control) {
 
 void MuseumHallViewModel::OnActionClicked() {
     const auto request = info.Buy ? info.Buy() : nullptr;
-    if (request) return Service<IPaymentManager>()->ExecuteRequest(request);
+    if (request) return purchase.Execute(request);
     const std::string text = laboratory ? "museum_lab_assistant_not_available" : "museum_fossil_hunt_not_available";
     ShowPopup(Loca::Get(text + "_content"), Loca::Get(text + "_title"),
               laboratory ? "Laborantin_icn_Profil" : "Forscher_icn_Profil");

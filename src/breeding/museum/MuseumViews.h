@@ -128,6 +128,7 @@ private:
     std::string wantedEra;                       // That is still closed.
     int selectedExhibit = 0, selectedStaff = 0;  // By the ids of their prototypes.
     MuseumInfo info;
+    SinglePurchase purchase;  // The next start would be of the same person.
 
     std::vector<Ref<Toggle>> eraTabs;
     Ref<Toggle> staffTab;

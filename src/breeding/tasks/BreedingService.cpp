@@ -10,6 +10,7 @@ static const Offer<BreedingService> offerBreedingService;
 BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "Breeding") {
     OnlyLogFailuresOf(getBreedingTask, assumeBreedingTaskFinished);
     restartBreedingTask.IsPayment = true;
+    changeBreedingTaskReward.IsPayment = true;
 }
 BreedingService::~BreedingService() = default;
 

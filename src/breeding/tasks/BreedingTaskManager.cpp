@@ -52,6 +52,7 @@ void BreedingTaskManager::InitializeSelf() {
     Listen(service->restartBreedingTask.OnComplete, &BreedingTaskManager::ReceiveRestart);
     Listen(service->assumeBreedingTaskFinished.OnComplete, &BreedingTaskManager::ReceiveEnd);
     Listen(service->finishBreedingTask.OnComplete, [this] {
+        parts->MarkTold(prize);
         parts->RetrieveCardParts();
         levels->RefreshLevel();
         parts->RedeemCard(std::exchange(prize, 0));  // All of its parts are there.

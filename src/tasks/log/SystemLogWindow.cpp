@@ -19,16 +19,16 @@ static const Views<SystemLogWindow, LogEntryViewModel> knownSystemLogWindow;
 
 void LogEntryViewModel::Bind(Bindings& bind) { bind("Date", date)("Message", message); }
 
-// Numbers come as texts, too.
-static TokenValue ValueOf(const std::string& parameter) {
-    const std::optional<int64_t> number = ParseWhole(parameter);
+// Numbers come as texts, too. A friend may be called "007".
+static TokenValue ValueOf(const std::string& name, const std::string& parameter) {
+    const std::optional<int64_t> number = name == "friend" ? std::nullopt : ParseWhole(parameter);
     return number ? TokenValue(*number) : TokenValue(WithoutMarkup(parameter));
 }
 
 void LogEntryViewModel::SetData(const VOSystemNotification& entry) {
     date->SetText(DateUtils::DateString(entry.Created.UniversalToLocal()));
     TextTokens tokens;
-    for (const auto& [name, value] : entry.Params) tokens.emplace_back(name, ValueOf(value));
+    for (const auto& [name, value] : entry.Params) tokens.emplace_back(name, ValueOf(name, value));
     message->SetText(Loca::Get("system_notification_" + entry.Type + "_content", tokens));
 }
 

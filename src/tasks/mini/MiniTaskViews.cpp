@@ -44,8 +44,9 @@ void MiniTaskViewModel::SetTask(const UserMiniTaskPointer& value) {
 }
 
 void MiniTaskViewModel::ShowProgress() {
-    const std::string text = TaskUtils::GetTaskText(task->TaskTemplate->Name, task->TaskTemplate->Task);
     progress->SetText(task->Task->ProgressText());
+    if (!taskInfo->Active()) return;
+    const std::string text = TaskUtils::GetTaskText(task->TaskTemplate->Name, task->TaskTemplate->Task);
     taskLabel->SetText(text + " " + task->Task->ProgressText());
     way->SetActive(task->Task->FindAction() != nullptr);
 }

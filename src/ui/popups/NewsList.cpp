@@ -235,6 +235,7 @@ void TellInPassing(Object* sender, std::vector<ShowPopupMessage>& popups) {
         std::ranges::move(TakeGreat(popup, news), std::back_inserter(popups));
         if (list) list->News = news;
         if (!std::ranges::all_of(news, IsSaidInPassing)) {
+            if (list) Describe(*list);  // Its banner opens it.
             popups.push_back(popup);
             continue;
         }
