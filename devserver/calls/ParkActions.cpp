@@ -185,7 +185,8 @@ void Create(const Step& step, const ObjectKind& kind) {
     CheckPlace(step, kind, record);
     step.TakeCard(Whole(*prototype, "card_id"));
     const bool isNew = step.GrantForPlacing(Whole(*prototype, "card_id"));
-    if (&kind == &Animals && isNew) {  // It has had a long way.
+    const bool isInTank = &kind == &Animals && IsTank(step.Record(Enclosures, Whole(record, "enclosure_instance_id")));
+    if (&kind == &Animals && isNew && !isInTank) {  // It has had a long way.
         for (const char* need : {"current_food", "current_care", "current_fun"}) record[need] = 0.0;
     }
     if (!isNew) step.TakeFromStore(kind, record);

@@ -1,5 +1,7 @@
 #include "cards/UseCard.h"
 
+#include <algorithm>
+
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
 #include "core/ILocalization.h"
@@ -12,7 +14,14 @@
 
 namespace Verantis::Pavilo {
 
+// The back end hasn't yet heard of the last one.
+static bool IsUsedUp(const VOCard& card) {
+    const auto underWay = std::ranges::count(Service<InputManager>()->Kept(), card.Id, &InputMode::CardId);
+    return underWay > 0 && underWay >= card.Count();
+}
+
 void UseCard(Object* sender, const CardPointer& card, bool dragged, const CardPointer& next) {
+    if (IsUsedUp(*card)) return;
     if (const auto special = card->GetCardInfo<SpecialCard>()) {
         special->UseSpecialCard(sender);
     } else if (card->Type == CardType::Fodder) {

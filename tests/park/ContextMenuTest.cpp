@@ -228,14 +228,18 @@ TEST_F(ContextMenuTest, FodderIsUsedUpUnlessTheBackEndRefusesIt) {
     Start([this](JsonObject& park, DevServer::World& world) {
         using DevServer::EnclosureObjects;
         const auto& kind = DevServer::Prototypes(world).at(EnclosureObjects.Prototypes).as_array().front();
-        JsonObject empty = DevServer::NewRecord(world, EnclosureObjects, kind.as_object(), {70, 70});
-        empty["charges"] = 0;
-        DevServer::List(park, EnclosureObjects.Records).push_back(empty);
+        for (const int charges : {5, 0}) {
+            JsonObject object = DevServer::NewRecord(world, EnclosureObjects, kind.as_object(), {70 + charges, 70});
+            object["charges"] = charges;
+            DevServer::List(park, EnclosureObjects.Records).push_back(object);
+        }
         JsonObject& player = LastPlayer(world);
         const int id = game.Service<ICardManager>().GetCardByName("fodder_small")->Id;
         DevServer::List(DevServer::Object(player, "cards"), "library") = {JsonObject{{"id", id}, {"count", 2}}};
     });
-    auto& trough = First<ChargeModule>(GameEntityType::EnclosureObjects);
+    const auto isEmpty = [](const ChargeModule& each) { return each.IsChargeable(); };
+    auto& trough = First<ChargeModule>(GameEntityType::EnclosureObjects, isEmpty);
+    auto& full = First<ChargeModule>(GameEntityType::EnclosureObjects, std::not_fn(isEmpty));
     const CardPointer fodder = game.Service<ICardManager>().GetCardByName("fodder_small");
 
     game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "park.executeBatch"});
@@ -244,7 +248,9 @@ TEST_F(ContextMenuTest, FodderIsUsedUpUnlessTheBackEndRefusesIt) {
     game.Until("the card to come back", [&] { return fodder->Count() == 2; });
     game.Errors.clear();
 
-    trough.RechargeByCard(fodder);
+    AskWhatToCharge({&full, &trough}, fodder);
+    game.UntilPopup("ChargeEnclosureNotification");
+    game.TapText("OK");
     game.Until("the trough to be full", [&] { return !trough.IsChargeable(); });
     EXPECT_EQ(fodder->Count(), 1);
 

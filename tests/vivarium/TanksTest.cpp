@@ -53,6 +53,7 @@ TEST_F(TanksTest, WhatLivesInATankGoesIntoItsHouse) {
     for (const char* card : {"frog", "frog"}) PlaceOne(card, GameEntityType::Animals, {61, 61});
     PlaceOne("enclitem_terrarium_feeding", GameEntityType::EnclosureObjects, {61, 61});
     EXPECT_EQ(Tank().Animals().size(), 2U);
+    EXPECT_GT(Tank().Animals().front()->Data().CurrentFood, 0) << "Its window cares only for all at once.";
     EXPECT_TRUE(Tank().Container()->HasGender(AnimalGender::Male) &&
                 Tank().Container()->HasGender(AnimalGender::Female));
     EXPECT_EQ(Tank().EnclosureObjects().size(), 1U);

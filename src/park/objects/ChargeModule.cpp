@@ -67,6 +67,7 @@ void ChargeEnclosureNotification::Bind(Bindings& bind) { bind("Content", content
 void ChargeEnclosureNotification::ProcessData(ChargeEnclosureNotificationData& data) {
     content->SetText(data.Content);
     options.UpdateData(data.Rechargeables);
+    std::ranges::any_of(options.GetComponents(), &ChargeOptionViewModel::Select);
 }
 
 ChargeModule* ChargeEnclosureNotification::SelectedModule() const {
@@ -91,6 +92,11 @@ void ChargeOptionViewModel::SetData(const Ref<ChargeModule>& value) {
     radioButton->SetShown(module->IsChargeable());
     inactiveOverlay->SetActive(!module->IsChargeable());
     chargesLeft->SetValue(static_cast<float>(module->Charges()) / static_cast<float>(module->MostCharges()));
+}
+
+bool ChargeOptionViewModel::Select() {
+    radioButton->SetValue(module && module->IsChargeable());
+    return radioButton->Value();
 }
 
 ChargeModule* ChargeOptionViewModel::Selected() const { return radioButton->Value() ? module.Get() : nullptr; }

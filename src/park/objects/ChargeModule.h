@@ -42,6 +42,7 @@ struct ChargeEnclosureNotificationData : INotificationData {
 class ChargeOptionViewModel : public ViewModelBehavior {
 public:
     void SetData(const Ref<ChargeModule>& value);
+    bool Select();  // False: it is full.
     ChargeModule* Selected() const;
     void Bind(Bindings& bind) override;
 

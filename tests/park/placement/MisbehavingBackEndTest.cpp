@@ -263,6 +263,17 @@ TEST_F(MisbehavingBackEnd, HasGivenTheOldPlaceAway) {
 }
 
 // Each answer says how many trees the player has, and the late one knows less.
+TEST_F(MisbehavingBackEnd, HasNotYetTakenTheLastCard) {
+    Own({"tree_oak"}, 1);
+    Misbehave({.Kind = FaultKind::Delay, .Seconds = 2});
+    Place("tree_oak", Free(1, 1));
+    UseCard(&game.Service<InputManager>(), Card("tree_oak"), false);
+    game.Step();
+    EXPECT_FALSE(Held());
+    UntilAnswered();
+    ExpectAgreement();
+}
+
 TEST_F(MisbehavingBackEnd, AnswersOneOfTwoLate) {
     const auto place = [this] { Place("tree_oak", Free(1, 1)); };
     const auto buy = [this] {

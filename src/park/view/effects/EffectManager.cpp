@@ -30,6 +30,7 @@
 #include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
 #include "vivarium/IVivariumView.h"
+#include "vivarium/VivariumDataProvider.h"
 
 namespace Verantis::Pavilo {
 
@@ -104,7 +105,11 @@ void EffectManager::Show(const ShowEffectMessage& message) {
 }
 
 std::optional<Vector3> EffectManager::PlaceOver(Cell cell) const {
-    if (const auto* tank = IVivariumView::Instance.Get()) return PlaceIn(*tank);
+    if (!Service<IInstanceManager>()->IsOwn()) return {};  // The staff at home has earned it.
+    if (const auto* tank = IVivariumView::Instance.Get()) {
+        const Cell house = tank->SelectedEnclosureProvider()->Owner->Spatial->Anchor();
+        return cell.Distance(house) <= 1 ? std::optional(PlaceIn(*tank)) : std::nullopt;
+    }
     const Camera* camera = Camera::Watching(Layer::Park);
     if (!camera || camera->MarginAround(cell.ToVector3()) < 0) return {};
     const Vector2 place = Interface::PointOn(Host(), camera->WorldToScreen(cell.ToVector3()));

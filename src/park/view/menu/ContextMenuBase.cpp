@@ -113,6 +113,9 @@ void ContextMenuBase::OnCreated() {
     bus->Subscribe<WindowOpenedMessage>(this, hide);
     bus->Subscribe<PopupOpenedMessage>(this, hide);
     bus->Subscribe<DeInitializeApplicationMessage>(this, hide);
+    bus->Subscribe<EntityStateChangedMessage>(this, [this](const EntityStateChangedMessage& message) {
+        if (message.Entity && message.Entity == Entity()) Refresh();  // It has just been finished.
+    });
     bus->Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
         if (Contains(message.Entities, Entity())) Hide();
     });

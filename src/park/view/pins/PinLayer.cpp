@@ -388,7 +388,7 @@ static float SizeForFingers(const Camera& camera) {
 // Whoever feeds one animal after the other doesn't want to go anywhere.
 static bool OpensWindow(const std::string& pin) {
     using namespace ContextMenuIcons;
-    return Contains({"breed_sign_n", Breeding, Museum, Administration}, pin);
+    return Contains({"breed_sign_n", Breeding, Museum, Administration, Aquarium}, pin);
 }
 
 // The nearest one below the finger; null: there is none. Those that open windows come last, unless they are hit
