@@ -140,7 +140,11 @@ void ScrollingTextManager::ShowMood(const Pavilo::MoodChanged& change) {
     const Service<Pavilo::InputManager> input;
     const Navigator* windows = Navigator::Instance();
     const bool isBusy = (input && !input->IsDefaultInputMode()) || (windows && windows->IsOverlayShown());
-    if (!inOwnPark || isBusy || std::abs(to - from) != 1) return;
+    const bool isTold =
+        std::ranges::any_of(queues, [&change](const Queue& each) {  // All fish of a house have its cell.
+            return !each.isWords && each.cell == change.Location && !each.waiting.empty();
+        });
+    if (!inOwnPark || isBusy || isTold || std::abs(to - from) != 1) return;
     const char* picture = to > from ? Better.at(static_cast<size_t>(from)) : Worse.at(static_cast<size_t>(to));
     constexpr Color White{1, 1, 1, 1};
     constexpr Color Gone{1, 1, 1, 0};
