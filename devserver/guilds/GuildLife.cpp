@@ -328,7 +328,9 @@ void InviteLater(World& world, int64_t player) {
 
 void WelcomeLater(const Guild& guild, int64_t player) { SpeakLater(guild, "welcome", SecondsOfMinute, player); }
 
+// Players who have each other to talk to aren't interrupted.
 void ReplyLater(const Guild& guild, const std::string& shout) {
+    if (guild.CountMembers() - std::ssize(NeighboursIn(guild)) > 1) return;
     const std::string text = Engine::LowerCase(shout) + " ";
     const auto contains = [&](const char* word) { return text.find(word) != std::string::npos; };
     const bool greets =

@@ -339,6 +339,12 @@ TEST_F(GuildTest, NeighboursHaveGuildsAndAnswer) {
         EXPECT_NE(last.at("user_id"), ada.Id);
         EXPECT_NE(last.at("shout"), std::exchange(reply, last.at("shout"))) << "They listen to each other.";
     }
+    Person eve{server, "Eve"};
+    eve.Guild("applyToGuild", {id});
+    server.AdvanceTime(SecondsOfHour / 2);
+    ada.Guild("addShout", {"Eve, where are you?", 14, nullptr});
+    server.AdvanceTime(60);
+    EXPECT_EQ(ada.Guild("getShouts", {1, 0}).at("data").at("data").at(0).at("user_id"), ada.Id) << "She may answer.";
 
     ben.Guild("createGuild", {"Ben's", "premium"});
     EXPECT_EQ(ada.Guild("createMessage", {"Ben's", "Hello", "Let's swap animals!"}), true);

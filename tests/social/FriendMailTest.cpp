@@ -290,6 +290,8 @@ TEST_F(FriendMailTest, TheBannerOfALetterOpensIt) {
     game.Expect("ReadContent", "We have a baby lion!");
     game.Wait(2);
     EXPECT_FALSE(game.Shows("FriendCardSelectNotification")) << "it would lie over the letter";
+    game.Tap("ReadMessage/Button");
+    game.UntilShown("FriendCardSelectNotification");
 }
 
 TEST_F(FriendMailTest, ALetterStaysClosedBelowTheQuestionForAName) {

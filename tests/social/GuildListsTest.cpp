@@ -375,6 +375,7 @@ TEST_F(GuildListsTest, ALeaderRunsTheOffice) {
     game.UntilGone("ApplicationCounterLabel");
     game.Wait(4);
     EXPECT_FALSE(game.Shows("ApplicationCounterLabel"));
+    game.Until("a welcome", [&] { return game.ShowsText("Welcome, Ben!"); });
     EXPECT_FALSE(Usable("ApplicationsButton"));
     game.Until("a reader for letters", [&] { return Usable("MassMailButton"); });
 

@@ -88,7 +88,7 @@ TEST_F(GuildGameTest, WhatOthersBringAboutReachesWhoeverPlays) {
     ben.Call("guild", "setCurrentDonation", {1});
     game.Until("the goal", [&] { return guilds->Donation.IsActive; });
     ben.Call("guild", "payMoney", {2000, "default"});
-    game.Until("news of it", [&] { return game.ShowsText("Guild goal reached!"); });
+    game.Until("news of it", [&] { return game.ShowsTextWith("Together you have reached your guild's goal!"); });
     ASSERT_EQ(ben.Call("guild", "instantFinishCurrentDonation").at("result"), 0);
     guilds->GetMembers();  // They tell that there is no goal any more.
     game.Until("news of the bonus", [&] { return game.ShowsText("Your guild's bonus has begun!"); });
@@ -261,7 +261,6 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     EXPECT_FALSE(game.Get<Engine::Button>("VisitFriendButton").Usable());
     ben.Call("guild", "acceptInvite", {guilds->Guild->Id});
     game.Until("news of him", [&] { return game.ShowsText("Welcome, Ben!"); });
-    game.TapText("OK");
     game.Expect("SelectedMemberRankLabel", "Member");
 
     const auto choose = [&](const char* rank) {

@@ -12,6 +12,7 @@
 #include "social/friends/IFriendsManager.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -109,6 +110,7 @@ void FriendMessages::SetState(State state) {
 void FriendMessages::OnCloseClicked() {
     SetState(State::Overview);
     AskForLetters(shownFrom);
+    bus->Publish(NewsMayComeMessage(this));
 }
 
 // --- The list
@@ -293,6 +295,7 @@ void FriendMessages::OnSent(const FriendMessageCreatedMessage& message) {
     const bool isHere = sending;
     SetSending(false);
     const bool hasArrived = message.Result == CreateMessageResult::Success;
+    if (hasArrived) bus->Publish(NewsMayComeMessage(this));
     if (isHere && hasArrived) return ShowBox(MessageBoxType::Outbox);
     if (hasArrived || !letter.IsBegun() || Letter().IsBegun()) return;
     letter.Keep(Desk);

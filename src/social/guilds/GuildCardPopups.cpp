@@ -36,8 +36,16 @@ static std::vector<CardPointer> AnimalsToGive() {
     return animals;
 }
 
+static CardPointer AnimalOfContest() {
+    const VOGuildContestEntry* contest = Service<GuildManager>()->Contest.CurrentContest();
+    return contest ? Service<ICardManager>()->GetCard(contest->CardId) : nullptr;
+}
+
 ShowPopupMessage DonateAnimalsPopup::For(Object* sender, const CardPointer& card) {
-    if (!AnimalsToGive().empty()) return GuildCardPopup<DonateAnimalsPopup>(sender, card);
+    const bool hasIt = card && card->Count() > 0;
+    if (!AnimalsToGive().empty()) {
+        return GuildCardPopup<DonateAnimalsPopup>(sender, hasIt ? card : AnimalOfContest());
+    }
     return Popup(sender,
                  {.Title = Loca::Get("guild_donate_animals_title"), .Content = Loca::Get("guild_donate_animals_none")});
 }

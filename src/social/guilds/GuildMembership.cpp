@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/IGameConstants.h"
 #include "backend/IUserManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
@@ -22,6 +23,7 @@
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/windows/Navigate.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -66,7 +68,8 @@ ShowPopupMessage RefusalPopup(Object* sender, const std::string& reason, const c
                               const char* title) {
     const auto* found = std::ranges::find(Refusals, reason, &Refusal::Reason);
     const Refusal& refusal = found == std::end(Refusals) ? OtherRefusal : *found;
-    ShowPopupMessage popup = ShowErrorMessage(sender, Loca::Get(refusal.*text), Loca::Get(title));
+    const std::string reasonText = Loca::Get(refusal.*text, {{"level", Const::GetWholeOr("guild_min_level", 0)}});
+    ShowPopupMessage popup = ShowErrorMessage(sender, reasonText, Loca::Get(title));
     popup.Interrupts = true;  // The list in which the player answers the next one.
     return popup;
 }
@@ -133,13 +136,17 @@ void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
     std::vector<std::string> names;
     for (const VOGuildMember& member : now.Members) {
         const VOGuildMember* known = before.Find(member.Id);
-        const bool wasInvited = known && known->GetNumericRank() < 1;
-        if (wasInvited && member.GetNumericRank() > 0) names.push_back(WithoutMarkup(member.Username));
+        const bool isNew = !before.Members.empty() && (!known || known->GetNumericRank() < 1);  // It may be invited.
+        if (isNew && member.GetNumericRank() > 0) names.push_back(WithoutMarkup(member.Username));
     }
     if (names.empty()) return;
-    TellNews({.Title = Loca::Get("guild_member_joined_title"),
-              .Content = Loca::Get("guild_member_joined_text", {{"names", Join(names, ", ")}}),
-              .Icon = NotificationIcons::FriendInvite});
+    const auto isThere = [] { return Navigator::IsOpen(TypeId::Of<GuildWindowBase>()); };  // And sees them in the list.
+    PopupData welcome{.Title = Loca::Get("guild_member_joined_title"),
+                      .Content = Loca::Get("guild_member_joined_text", {{"names", Join(names, ", ")}}),
+                      .Icon = NotificationIcons::FriendInvite};
+    if (isThere()) return bus->Publish(NoteBanner(this, std::move(welcome)));
+    welcome.IsOver = isThere;
+    TellNews(std::move(welcome));
 }
 
 const VOGuildMember* GuildManager::Self() const { return Members.Find(OwnUserId()); }

@@ -89,6 +89,7 @@ void PopupManager::OnAwake() {
         if (!opened.LetsNewsWait) AnswerInWindow();
         if (RealTime() < parkLoadedAt + AfterVisit) PraiseInWindow();
     });
+    bus->Subscribe<NewsMayComeMessage>(this, &PopupManager::AnswerInWindow);
     bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) {
         NoteEndOfWork();
         if (HasGonePastNews()) Arrive();

@@ -45,6 +45,7 @@ struct WindowOpenedMessage : MessageBase {
     TypeId WindowType;
     bool LetsNewsWait = false;
 };
+struct NewsMayComeMessage : MessageBase {};  // The player has read what let them wait.
 struct WindowClosedMessage : MessageBase {
     TypeId WindowType;
 };
