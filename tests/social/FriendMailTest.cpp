@@ -227,8 +227,8 @@ TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
         }
     });
     OpenMail();
-    Confirm("are your friends now");  // The news of all three stand in one list.
-    game.Tap("BlockedTab");           // The list of friends has the same names.
+    game.Until("the note", [&] { return game.ShowsTextWith("is your friend now"); });
+    game.Tap("BlockedTab");  // The list of friends has the same names.
     game.Tap("WriteButton");
     game.Tap("SeveralButton");
     game.TapText("Lena");

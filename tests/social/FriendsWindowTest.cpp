@@ -134,7 +134,6 @@ TEST_F(FriendsWindowTest, TheTaskToInviteSomebodyLeadsToAFreePlace) {
         }
     });
     game.Service<ITaskFactory>().CreateTask("friendinvite:1", 0, 0)->FindAction()();
-    Confirm("your friend");
     game.TapText("Invite a friend");
     game.Until("ways to find one", [&] { return game.ShowsText("Show suggestions"); });
 }
@@ -266,7 +265,7 @@ TEST_F(FriendsWindowTest, TheNextPlayerFindsNobodysFriendsAndNotes) {
     Introduce("Mia");
     Befriend("Lena");
     game.Service<IMessageBus>().Publish(SimTickMessage(&sender));
-    Confirm("Lena is your friend now");
+    game.Until("the note", [&] { return game.ShowsText("Lena is your friend now."); });
     game.Wait(2.1);
     game.Service<IFriendsManager>().RefreshFriends();
     game.Expect("FriendViewModel/Name", "Lena");
@@ -409,7 +408,7 @@ TEST_F(FriendCardTest, EveryThirdStarBringsOneAtOnce) {
     ChangePlayer(game.Server, [](DevServer::JsonObject& player) { player["stars"] = 8.5; });
     OpenFriends();
     Introduce("Mia");
-    Confirm("Lena is your friend now");
+    game.Until("the note", [&] { return game.ShowsText("Lena is your friend now."); });
     turnOver();
     game.UntilShown("FriendCardSelectNotification");
     game.Press(Engine::Key::Escape);  // By mistake.

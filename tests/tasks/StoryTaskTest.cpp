@@ -309,6 +309,24 @@ TEST(StoryTasks, LeftUnreadAreNamedOnceMoreOnAnotherDay) {
     game.Until("the reminder", [&] { return game.ShowsText("Still open") || (game.ClosePopup() && false); });
     game.TapText("Have a look");
     game.UntilShown("AdvisorWindow");
+
+    game.Server.AdvanceTime(SecondsOfDay);
+    game.Restart();
+    game.TapText("Shop");
+    game.Wait(70);  // The reminder waits for the park.
+    auto& tasks = game.Service<IStoryTaskManager>();
+    for (const StoryTaskInfo& task : tasks.GetUnlockedTasks()) {
+        if (!task.Read()) {
+            tasks.StoryTaskRead(task.Task->Id);
+            break;
+        }
+    }
+    game.Wait(2);
+    game.Tap("ShopWindow/CloseButton");
+    for (int seconds = 0; seconds < 20; ++seconds) {
+        game.Wait(1);
+        EXPECT_FALSE(game.ShowsText("Still open")) << "one of them is known by now";
+    }
 }
 
 TEST(StoryTasks, StayOpenWhenNobodyCanCountThem) {

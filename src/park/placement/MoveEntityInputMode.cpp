@@ -237,7 +237,8 @@ void MoveEntityInputMode::GoOnWithItsPath() {
     }
     const CardPointer path = PathTo(*entity);
     if (!path || !MayFollowUp(*path)) {
-        FloatUp("placement_no_path", entity->Spatial->Anchor());
+        const bool isOfferedNext = follower && !IsOutOfReach(*entity);  // When the hands are free.
+        FloatUp(isOfferedNext ? "placement_path_follows" : "placement_no_path", entity->Spatial->Anchor());
         return OfferPath(entity);
     }
     RemindOfPath(entity);  // Whoever puts it back.

@@ -171,12 +171,15 @@ private:
     void Accept(int id, const VOBackendNotification& news) {
         const auto welcome = [this, news](const AcceptInviteResult& answer) {
             if (answer.Reason == ValidateInviteState::Amount) withoutRoom.push_back(news);
-            if (!answer.Success) return;
-            bus->Publish(NoteBanner(this, {.Title = Loca::Get("friend_invite_accepted_notification_title"),
-                                           .Content = TextOfNewFriend(news),
-                                           .Icon = NotificationIcons::FriendInvite}));
+            if (answer.Success) NoteNewFriend(news);
         };
         service->acceptInvite.Call(this, welcome, AskAgain(news), id);
+    }
+
+    void NoteNewFriend(const VOBackendNotification& news) {
+        bus->Publish(NoteBanner(this, {.Title = Loca::Get("friend_invite_accepted_notification_title"),
+                                       .Content = TextOfNewFriend(news),
+                                       .Icon = NotificationIcons::FriendInvite}));
     }
 
     // Whoever said yes with a full list was told to part with somebody first.
@@ -200,6 +203,12 @@ private:
 
     NotificationConfig OnInviteAccepted(const VOBackendNotification& news) {
         RefreshFriends();
+        if (Navigator::IsOpen(TypeId::Of<FriendsWindow>())) {  // The list shows them, too.
+            NoteNewFriend(news);
+            notifications->SetNotificationFetched(news.Id);
+            statistics->RefreshStat(StatisticTypes::FriendInvites);
+            return {};
+        }
         newFriends[news.Params["username"].Text()] = news.Id;
         const auto data = MakeData(news, "friend_invite_accepted_notification_title", TextOfNewFriend(news),
                                    NotificationIcons::FriendInvite);

@@ -66,30 +66,40 @@ void StoryTaskManager::InitializeSelf() {
     Start(RemindOfUnread());
 }
 
+static std::string TitlesForBanner(const std::vector<StoryTaskInfo>& tasks) {
+    constexpr size_t Most = 3;
+    std::vector<std::string> titles;
+    for (const StoryTaskInfo& task : tasks | std::views::take(Most)) titles.push_back(task.Task->Title());
+    return Join(titles, ", ");
+}
+
 // Their banners went by, maybe weeks ago. Whoever comes back on another day hears of them once more.
 Task StoryTaskManager::RemindOfUnread() {
     constexpr const char* Setting = "story_tasks_left_open";
     constexpr double UntilNewsAreRead = 60;
     constexpr size_t Several = 2;
-    constexpr size_t MostInBanner = 3;
     co_await Seconds(UntilNewsAreRead);
     const std::string lastDay = LastAnnounced(Setting);
     if (!IsFirstTime(Setting, Service<IUserManager>()->LocalDateIn(0).Format("yyyy-MM-dd")) || lastDay.empty())
         co_return;
-    std::vector<StoryTaskInfo> open = GetUnlockedTasks();
-    std::erase_if(open, [](const StoryTaskInfo& task) { return task.Read() || task.IsFullfilled(); });
+    const std::vector<StoryTaskInfo> open = UnreadTasks();
     if (open.size() < Several) co_return;
-    std::vector<std::string> titles;
-    for (const StoryTaskInfo& task : open | std::views::take(MostInBanner)) titles.push_back(task.Task->Title());
     const auto look = [this, first = open.front().Task->Id] {
         bus->Publish(OpenWindow<AdvisorWindow>(this, std::make_shared<AdvisorWindowAction>(first)));
     };
-    bus->Publish(InvitingBanner(this,
-                                {.Title = Loca::Get(Setting),
-                                 .Content = Join(titles, ", "),
-                                 .Icon = NotificationIcons::AdvisorDirector,
-                                 .IsOver = [this] { return !HasNewStoryTasks(); }},
-                                look));
+    bus->Publish(InvitingBanner(
+        this,
+        {.Title = Loca::Get(Setting),
+         .Content = TitlesForBanner(open),
+         .Icon = NotificationIcons::AdvisorDirector,
+         .IsOver = [this, told = TitlesForBanner(open)] { return TitlesForBanner(UnreadTasks()) != told; }},
+        look));
+}
+
+std::vector<StoryTaskInfo> StoryTaskManager::UnreadTasks() const {
+    std::vector<StoryTaskInfo> open = GetUnlockedTasks();
+    std::erase_if(open, [](const StoryTaskInfo& task) { return task.Read() || task.IsFullfilled(); });
+    return open;
 }
 
 // What the player may have earned got lost with the answer.

@@ -53,6 +53,7 @@ private:
     static constexpr int ProtocolNumber = 455;  // The back end expects it in front.
 
     Task RemindOfUnread();
+    std::vector<StoryTaskInfo> UnreadTasks() const;
     void OnSomethingMissing();
     void DropUserSubTasks();
     void ReceiveTasks(const GetStoryTasksInfoResponse& answer);
