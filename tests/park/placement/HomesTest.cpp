@@ -394,7 +394,7 @@ TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
     PlaceOne("zebra", GameEntityType::Animals, {61, 61});
     const auto* animals = game.Service<IFactoryManager>().GetFactoryByCard(CardType::Animal);
     const auto zebras = std::dynamic_pointer_cast<VOAnimalsTemplate>(animals->GetTemplateByCardID(Card("zebra")->Id));
-    const std::string forThings = "Only for plants and things: at most 1 live together";
+    const std::string forThings = "Room for plants and things. Animals: at most 1";
     const auto question = [&] { return BuyCardNotificationData(Card("enc_savanna_attachment")).Content; };
     LookAt({66, 61});  // On the way there.
     EXPECT_FALSE(question().ends_with(forThings));
