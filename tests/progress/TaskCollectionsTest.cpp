@@ -127,6 +127,15 @@ TEST_F(TaskCollectionsTest, TheFirstAnimalLeadsToItsCollectionOnce) {
     game.Expect("CollectionTitle", "First friends");
 }
 
+TEST_F(TaskCollectionsTest, ANewLevelTellsOfWhatWasDoneBefore) {
+    StartNearTheEnd(DevServer::ExperienceOf(6) - 1, {30201});
+    SetExperience(game.Server, DevServer::ExperienceOf(6));
+    game.Service<IUserLevelProvider>().RefreshLevel();
+    game.Until("a word", [&] {
+        return game.ShowsTextWith("done! The whole collection wins you") || (game.ClosePopup() && false);
+    });
+}
+
 TEST_F(TaskCollectionsTest, LaterAnimalsArePraisedToo) {
     StartNearTheEnd(10000, {30201});
     OpenWindow();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/IGameConstants.h"
+#include "backend/UserMessages.h"
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
@@ -50,6 +51,7 @@ void TaskCollectionsManager::InitializeSelf() {
     Listen(service->initTaskCollection.OnError, &TaskCollectionsManager::RefreshAtNextTick);
     Listen(service->assumeTaskFinish.OnError, &TaskCollectionsManager::RefreshAtNextTick);
     Listen(service->assumeFinish.OnError, &TaskCollectionsManager::RefreshAtNextTick);
+    Listen<LevelUp>(&TaskCollectionsManager::TellOfCollections);
     RefreshAll();
 }
 
@@ -195,6 +197,15 @@ void TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collectio
                        [this, action = std::make_shared<TaskCollectionsWindowAction>(collection)] {
                            bus->Publish(OpenWindow<TaskCollectionsWindow>(this, action));
                        }));
+}
+
+// Some animals may have been done before anybody spoke of collections.
+void TaskCollectionsManager::TellOfCollections() {
+    if (WasAnnounced(CollectionsKnown, "yes")) return;
+    for (const TaskCollectionPointer& collection : collections) {
+        const auto done = std::ranges::find_if(collection->Entries, &VOTaskCollectionEntry::TasksFulfilled);
+        if (done != collection->Entries.end() && !collection->TasksFinished()) return PraiseAnimal(collection, **done);
+    }
 }
 
 NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBackendNotification& notification) {

@@ -50,6 +50,7 @@ private:
     void ReceiveTask(const Json& answer);
     void ReceiveFinish(const Json& answer);
     void PraiseAnimal(const TaskCollectionPointer& collection, const VOTaskCollectionEntry& entry);
+    void TellOfCollections();
     NotificationConfig OnTaskCollectionReward(const VOBackendNotification& notification);
 
     TaskCollectionsService* service;
