@@ -252,9 +252,9 @@ void Outlook::Regard(const GameEntity& other) {
 
 void Outlook::RegardHome(const CellSet& home) {
     constexpr int AsTallAsGiraffes = 2;
-    if (IsTall(subject)) Mark(BeforeAnimals, ShadowOf(home, 1, AsTallAsGiraffes));
     constexpr int InSight = 5;
     constexpr int WidthOfPath = 2;
+    if (IsTall(subject)) Mark(BeforeAnimals, ShadowOf(home, 1, AsTallAsGiraffes));
     Mark(BehindAnimals, ShadowOf(home, -1, AsTallAsGiraffes));
     Mark(FarFromAnimals, CellSet(home.Bounds().WidenedBy(InSight)).Cells(), 0);
     Mark(BesideHomes, CellSet(home.Bounds().WidenedBy(WidthOfPath)).Cells());

@@ -107,8 +107,9 @@ void EffectManager::Show(const ShowEffectMessage& message) {
 std::optional<Vector3> EffectManager::PlaceOver(Cell cell) const {
     if (!Service<IInstanceManager>()->IsOwn()) return {};  // The staff at home has earned it.
     if (const auto* tank = IVivariumView::Instance.Get()) {
-        const Cell house = tank->SelectedEnclosureProvider()->Owner->Spatial->Anchor();
-        return cell.Distance(house) <= 1 ? std::optional(PlaceIn(*tank)) : std::nullopt;
+        const VivariumDataProvider* shown = tank->SelectedEnclosureProvider();
+        const bool isThere = shown && cell.Distance(shown->Owner->Spatial->Anchor()) <= 1;
+        return isThere ? std::optional(PlaceIn(*tank)) : std::nullopt;
     }
     const Camera* camera = Camera::Watching(Layer::Park);
     if (!camera || camera->MarginAround(cell.ToVector3()) < 0) return {};
