@@ -183,7 +183,7 @@ TEST_F(VivariumWindowTest, APairStaysInItsTankUntilItHasRested) {
     });
     game.Restart();
     LookInto(AnimalsEnclosuresCategory::Aquarium);
-    EXPECT_FALSE(game.Get<Button>("Remove").Usable());
+    game.Until("the pair to be known", [&] { return !game.Get<Button>("Remove").Usable(); });
 }
 
 TEST_F(VivariumWindowTest, LeavesNothingBehindWhenTheShopTakesItsPlaceAndComesBack) {
