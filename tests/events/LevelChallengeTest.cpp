@@ -54,10 +54,7 @@ TEST_F(LevelChallengeTest, ShowsItselfUntilItIsReadAndRewardsWhoReachesTheLevel)
     game.Wait(2);
     EXPECT_FALSE(game.Shows("LevelChallengePopup"));
     First<AnimalDataProvider>(GameEntityType::Animals).CommitPinAction("feed");
-    while (!game.Shows("LevelChallengeSuccessPopup")) {  // The new level is told, too.
-        game.Until("a popup", [&] { return game.Shows("PopupButton"); });
-        if (!game.Shows("LevelChallengeSuccessPopup")) game.Tap("PopupButton");
-    }
+    game.UntilPopup("LevelChallengeSuccessPopup");
     // Or more: a task may have been solved, too.
     game.Until("the diamonds", [&] { return game.Service<IBalanceProvider>().GetBalance().Premium >= diamonds + 10; });
     EXPECT_FALSE(game.Shows("LevelChallengeButton"));

@@ -10,7 +10,7 @@ class BannerNotification : public AbstractNotification<> {
 public:
     static constexpr const char* Frame = "BannerFrame";
     static constexpr size_t LongestText = 130;     // That can be read in passing.
-    static constexpr float TimeToOpen = 14;        // Seconds that one stands which leads to something.
+    static constexpr float TimeToOpen = 12;        // Seconds that one stands which leads to something.
     static constexpr float TimeToDecide = 3;       // And to reach its button.
     float Delay() const override { return 0.6F; }  // A new level that comes with it is shown first.
     bool CoversPark() const override { return false; }
