@@ -429,7 +429,7 @@ TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
     Cancel();
     const GameEntityPointer home = Find(GameEntityType::Enclosures);
     AskBeforeEnlarging(*home, [] { ADD_FAILURE() << "Nobody has asked the player."; });
-    game.Until("the question", [this] { return game.ShowsTextWith("no free room around this enclosure"); });
+    game.Until("the question", [this] { return game.ShowsTextWith("Nothing is free around this enclosure"); });
     game.TapText("Not now");
     PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
     Take("giraffe");
