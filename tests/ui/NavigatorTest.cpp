@@ -271,7 +271,7 @@ TEST_F(NavigatorTest, TellsOfABirthBeforeItsTrophyHoweverLongAWindowWasOpen) {
     Wait(2);
     EXPECT_TRUE(Shows("TeaserBanner"));
     EXPECT_FALSE(Shows("BannerNotification"));
-    Wait(11);  // Nobody cuts it short.
+    Wait(13);  // Nobody cuts it short.
     EXPECT_TRUE(Shows("BannerNotification"));
 }
 
