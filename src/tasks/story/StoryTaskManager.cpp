@@ -66,34 +66,29 @@ void StoryTaskManager::InitializeSelf() {
     Start(RemindOfUnread());
 }
 
-static std::string TitlesForBanner(const std::vector<StoryTaskInfo>& tasks) {
-    constexpr size_t Most = 3;
-    std::vector<std::string> titles;
-    for (const StoryTaskInfo& task : tasks | std::views::take(Most)) titles.push_back(task.Task->Title());
-    return Join(titles, ", ");
-}
-
 // Their banners went by, maybe weeks ago. Whoever comes back on another day hears of them once more.
 Task StoryTaskManager::RemindOfUnread() {
     constexpr const char* Setting = "story_tasks_left_open";
     constexpr double UntilNewsAreRead = 60;
     constexpr size_t Several = 2;
+    constexpr size_t MostInBanner = 3;
     co_await Seconds(UntilNewsAreRead);
     const std::string lastDay = LastAnnounced(Setting);
     if (!IsFirstTime(Setting, Service<IUserManager>()->LocalDateIn(0).Format("yyyy-MM-dd")) || lastDay.empty())
         co_return;
     const std::vector<StoryTaskInfo> open = UnreadTasks();
     if (open.size() < Several) co_return;
+    std::vector<std::string> titles;
+    for (const StoryTaskInfo& task : open | std::views::take(MostInBanner)) titles.push_back(task.Task->Title());
     const auto look = [this, first = open.front().Task->Id] {
         bus->Publish(OpenWindow<AdvisorWindow>(this, std::make_shared<AdvisorWindowAction>(first)));
     };
-    bus->Publish(InvitingBanner(
-        this,
-        {.Title = Loca::Get(Setting),
-         .Content = TitlesForBanner(open),
-         .Icon = NotificationIcons::AdvisorDirector,
-         .IsOver = [this, told = TitlesForBanner(open)] { return TitlesForBanner(UnreadTasks()) != told; }},
-        look));
+    bus->Publish(InvitingBanner(this,
+                                {.Title = Loca::Get(Setting),
+                                 .Content = Join(titles, ", "),
+                                 .Icon = NotificationIcons::AdvisorDirector,
+                                 .IsOver = [this, told = open.size()] { return UnreadTasks().size() != told; }},
+                                look));
 }
 
 std::vector<StoryTaskInfo> StoryTaskManager::UnreadTasks() const {
