@@ -31,7 +31,6 @@ enum Flaw {
     NotBehindAPath,
     Hidden,
     HiddenWidely,
-    BeforeAnimals,
     BeforeSights,
     BeforePaths,
     BehindAnimals,
@@ -64,8 +63,7 @@ struct {
     {NotBehindAPath, {  0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
     {Hidden,         { 40,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
     {HiddenWidely,   { 10,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
-    {BeforeAnimals,  {  0, 100, 100,   0,   0,  40,   0,   0}},  // Nobody sees them any more. A path can be laid.
-    {BeforeSights,   {  0, 120, 120,   0,  50,  50,   0,   0}},  // Something tall hides animals or buildings,
+    {BeforeSights,   {  0, 120, 120,   0,  50,  50,   0,   0}},  // Something tall hides buildings or, worse, animals,
     {BeforePaths,    {  0,  10,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
     {BehindAnimals,  { 25,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
     {FarFromAnimals, {  0,   0,   6,   0,   0,   0,   0,   0}},  // Who looks at them gets hungry.
@@ -254,7 +252,7 @@ void Outlook::RegardHome(const CellSet& home) {
     constexpr int AsTallAsGiraffes = 2;
     constexpr int InSight = 5;
     constexpr int WidthOfPath = 2;
-    if (IsTall(subject)) Mark(BeforeAnimals, ShadowOf(home, 1, AsTallAsGiraffes));
+    if (IsTall(subject)) Mark(BeforeSights, ShadowOf(home, 1, AsTallAsGiraffes), 2);
     Mark(BehindAnimals, ShadowOf(home, -1, AsTallAsGiraffes));
     Mark(FarFromAnimals, CellSet(home.Bounds().WidenedBy(InSight)).Cells(), 0);
     Mark(BesideHomes, CellSet(home.Bounds().WidenedBy(WidthOfPath)).Cells());
