@@ -122,17 +122,24 @@ CardPointer CardUtils::HomeToBuy(const VOCard& card) {
     return isOwned ? nullptr : FirstSold(homes);
 }
 
+std::vector<EnclosureContainerModule*> CardUtils::HomesInPark(const VOCard& card) {
+    const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
+    auto homes = park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
+    std::erase_if(homes, [&card](const EnclosureContainerModule* home) {
+        const auto& data = Need(home->Owner->GetModule<EnclosureDataProvider>());
+        return (static_cast<int>(data.Template().EnclosureTypes) & card.Category) == 0;
+    });
+    return homes;
+}
+
 bool CardUtils::HasHomeInPark(const VOCard& card) {
     const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
-    const auto species = std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id));
-    const auto definition = species ? factory->GetGameObjectDefinition(species->GameObjectType) : nullptr;
+    const TemplatePointer resident = factory->GetTemplateByCardID(card.Id);
+    const auto definition = resident ? factory->GetGameObjectDefinition(resident->GameObjectType) : nullptr;
     const CellSet footprint = definition ? definition->Occupation : CellSet();
-    const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
-    const auto homes = park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);
-    return std::ranges::any_of(homes, [&](const EnclosureContainerModule* home) {
-        if (species) return home->Suits(*species, footprint);
-        const auto& data = Need(home->Owner->GetModule<EnclosureDataProvider>());
-        return (static_cast<int>(data.Template().EnclosureTypes) & card.Category) != 0;
+    const auto species = std::dynamic_pointer_cast<VOAnimalsTemplate>(resident);
+    return std::ranges::any_of(HomesInPark(card), [&](const EnclosureContainerModule* home) {
+        return species ? home->Suits(*species, footprint) : !home->IsCrowdedFor(footprint);
     });
 }
 

@@ -1,11 +1,18 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "cards/Card.h"
 #include "engine/base/Math.h"
 #include "park/definitions/ParkTemplates.h"
 #include "park/view/animation/AnimationSet.h"
+
+namespace Verantis::Pavilo {
+
+class EnclosureContainerModule;
+
+}  // namespace Verantis::Pavilo
 
 // What all lists and pictures of cards share.
 namespace Verantis::Pavilo::CardUtils {
@@ -27,7 +34,8 @@ int GetDefaultEnclosureCategoryForAnimal(const VOAnimalsTemplate& animal);
 
 // "Belongs in: Forest enclosure, Rock enclosure". Empty for what lives or stands elsewhere.
 std::string HomesText(const VOCard& card);
-bool HasHomeInPark(const VOCard& card);     // Where there is a place left for it.
+std::vector<EnclosureContainerModule*> HomesInPark(const VOCard& card);  // Those of the right kind, also full ones.
+bool HasHomeInPark(const VOCard& card);                                  // Where there is a place left for it.
 CardPointer HomeToBuy(const VOCard& card);  // Null: the player has one in hand, or none is sold.
 // "The home that it needs is sold from level 11." Empty: the player can have one already.
 std::string LaterHomeText(const VOCard& card);

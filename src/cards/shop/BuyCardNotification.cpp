@@ -12,7 +12,6 @@
 #include "park/model/IInstanceManager.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
-#include "park/objects/EnclosureDataProvider.h"
 #include "park/view/InputManager.h"
 #include "ui/parts/AmountPicker.h"
 #include "ui/parts/CurrencyLabel.h"
@@ -21,13 +20,8 @@ namespace Verantis::Pavilo {
 
 static const Views<BuyCardNotification> knownBuyCardNotification;
 
-static std::vector<EnclosureContainerModule*> Homes() {
-    return Service<IInstanceManager>()->Own().EntityManager->GetModules<EnclosureContainerModule>(
-        GameEntityType::Enclosures);
-}
-
 static std::string HomeToBuyText(const VOCard& card) {
-    const bool hasRelatives = std::ranges::any_of(Homes(), [&card](const EnclosureContainerModule* home) {
+    const bool hasRelatives = std::ranges::any_of(CardUtils::HomesInPark(card), [&card](const auto* home) {
         const AnimalDataProvider* animal = home->GetAnyGrownAnimal();
         return animal && animal->CardId() == card.Id;
     });
@@ -51,16 +45,18 @@ static std::string MissingHomeText(const VOCard& card) {
                               : later);
 }
 
+static std::string MissingPlaceText(const VOCard& thing) {
+    if (CardUtils::HasHomeInPark(thing)) return "";
+    if (!CardUtils::HomesInPark(thing).empty()) return Loca::Get("popup_buy_card_homes_full");
+    return CardUtils::HomesText(thing) + "\n" + Loca::Get("popup_buy_card_home_missing");
+}
+
 // The enclosure that the player looks at has places enough for all who may live together.
 static std::string ExtensionText(const VOCard& card) {
     constexpr double Beside = 3;  // The view may still be on its way there.
     const Service<InputManager> input;
     if (!input->WorldView || !Service<IInstanceManager>()->IsOwn()) return "";
-    std::vector<EnclosureContainerModule*> homes = Homes();
-    std::erase_if(homes, [&card](const EnclosureContainerModule* home) {
-        const auto& data = Need(home->Owner->GetModule<EnclosureDataProvider>());
-        return static_cast<int>(data.Template().EnclosureTypes) != card.Category;
-    });
+    const auto homes = CardUtils::HomesInPark(card);
     const Cell cell = input->WorldView->GetCurrentWorldViewCell();
     const Vector2 middle{static_cast<float>(cell.X), static_cast<float>(cell.Y)};
     const auto distance = [=](const auto* home) {
@@ -71,7 +67,9 @@ static std::string ExtensionText(const VOCard& card) {
 }
 
 std::string AdviceOn(const VOCard& card) {
+    constexpr CardType Things = CardType::EnclosureObject | CardType::EnclosureDecoration;
     return card.Type == CardType::Animal                ? MissingHomeText(card)
+           : Overlaps(card.Type, Things)                ? MissingPlaceText(card)
            : card.Type == CardType::EnclosureAttachment ? ExtensionText(card)
                                                         : "";
 }

@@ -59,6 +59,7 @@ public:
     bool ValidEnclosureCheck(GameEntity& animal) const;                            // For a new one, wherever it stands.
     bool Suits(const VOAnimalsTemplate& species, const CellSet& footprint) const;  // Likewise, before there is one.
     bool IsOnlyTooSmall(GameEntity& animal) const;                                 // Larger it would do.
+    bool IsCrowdedFor(const CellSet& footprint) const;  // One more of its size finds no free place.
     bool ValidEnclosureDecorationCheck(GameEntity& decoration) const;
 
     bool CanHost(GameEntity& entity) override;
@@ -86,7 +87,6 @@ private:
     void CheckPlaces(const GameEntity& entity, InvalidCells& result) const;
     bool HasRoomFor(const CellSet& footprint, const CellSet& free) const;
     CellSet FreeCells(const GameEntity* except = nullptr) const;
-    bool IsCrowdedFor(const CellSet& footprint) const;  // One more of its size finds no free place.
 
     void ReceiveFodder(const struct DragDropMessage& message);
 

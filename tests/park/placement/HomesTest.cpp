@@ -294,8 +294,14 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
         UntilAnswered();
     }
     EXPECT_EQ(home.RoomForMoreAnimals(), 0);
-    const std::string beforeBuying = BuyCardNotificationData(Card("zebra")).Content;
-    EXPECT_TRUE(beforeBuying.ends_with("The home of its kind is full: it has to be enlarged first.")) << beforeBuying;
+    const std::vector<std::pair<const char*, const char*>> advice{
+        {"zebra", "\nThe home of its kind is full: it has to be enlarged first."},
+        {"tree_acacia_inside", "\nIts places in your zoo are all taken: enlarge a home first, or clear a spot in one."},
+        {"tree_cherry_inside", "\nBelongs in: Forest enclosure, Meadow enclosure\nYour zoo has none yet."}};
+    for (const auto& [card, text] : advice) {
+        const std::string beforeBuying = BuyCardNotificationData(Card(card)).Content;
+        EXPECT_TRUE(beforeBuying.ends_with(text)) << beforeBuying;
+    }
     Take("zebra");
     game.Until("the way to a larger home",
                [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
