@@ -17,6 +17,7 @@
 #include "park/objects/ParkEntranceModule.h"
 #include "park/view/camera/CameraComponent.h"
 #include "park/view/menu/ContextMenu.h"
+#include "park/view/pins/PinLayer.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
@@ -283,8 +284,11 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
     bus->Publish(EntitiesTappedMessage(this, hit.Entities));
     const Cell cell = Cell::At(GroundAt(pointer.Position));
     if (!input->IsDefaultInputMode()) return input->InjectTap(GroundAt(pointer.Position));
-    const GameEntityPointer selected = isOwn && !hit.MissesSign ? FindSelected(hit.Entities, cell) : nullptr;
-    if (!selected || IsInTheWay(*selected, hit)) return;
+    const GameEntityPointer selected = isOwn ? FindSelected(hit.Entities, cell) : nullptr;
+    const bool isGround = !selected || IsOfType(*selected, GameEntityType::Enclosures);
+    auto* signs = InScene().FindComponent<PinLayer>();
+    if (isGround && signs && signs->ReachesAnimal(mainCamera->ScreenRay(pointer.Position))) return;
+    if (!selected || hit.MissesSign || IsInTheWay(*selected, hit)) return;
     if (const auto* screen = selected->GetModule<VideoAdScreenModule>()) return screen->OnEntityClicked();
     bus->Publish(ShowContextMenuMessage(this, selected, cell));
 }

@@ -7,6 +7,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
+#include "park/view/VisualElementComponent.h"
 #include "tests/park/view/ParkScene.h"
 #include "ui/popups/TapShield.h"
 
@@ -186,6 +187,29 @@ TEST_F(PinLayerTest, ARowOfTapsAlsoHitsWhoHasWalkedOn) {
     EXPECT_FALSE(hits(0.9F));
     EXPECT_TRUE(hits(0));
     EXPECT_TRUE(hits(0.9F));
+}
+
+struct AnimalKind : Engine::Object, ITemplateNameProviderModule {
+    std::string_view TemplateName() const override { return GameEntityType::Animals.TypeString; }
+};
+
+TEST_F(PinLayerTest, ATapAtTheGroundIsForTheAnimalThatHasWalkedOn) {
+    const auto reaches = [this](const char* name, const char* pin, float beside) {
+        PinModule& pins = Add(name, 10, 10);
+        if (name == std::string("lion")) pins.Owner->AddModule<AnimalKind>();
+        pins.ShowPin(pin);
+        EXPECT_TRUE(Stands(pins)) << name;
+        const Engine::Vector3 right = VisualElementComponent::ToTheRight();
+        const Engine::Vector3 place = *layer.MiddleOf(*pins.Owner) + right * beside;
+        const bool isReached = layer.ReachesAnimal({place, {0, 0, 1}});
+        EXPECT_EQ(pins.VisiblePins().empty(), isReached) << name;
+        scene.park.RemoveEntity(pins.Owner->shared_from_this());
+        return isReached;
+    };
+    EXPECT_TRUE(reaches("lion", "feed", 1.4F));
+    EXPECT_FALSE(reaches("lion", "feed", 2));
+    EXPECT_FALSE(reaches("lion", "breed_sign_n", 0.9F)) << "It opens a window.";
+    EXPECT_FALSE(reaches("food_stall", "collect", 0.9F)) << "It stands still.";
 }
 
 TEST_F(PinLayerTest, WhoeverIsAtWorkAndMissesASignWantsNoMenu) {

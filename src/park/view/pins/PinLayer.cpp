@@ -18,6 +18,7 @@
 #include "engine/widgets/Services.h"
 #include "park/life/TrashManager.h"
 #include "park/model/CameraMessages.h"
+#include "park/model/EntityManager.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
@@ -454,6 +455,18 @@ bool PinLayer::Claims(const Ray& tap) {
         return true;
     }
     return RealTime() - lastTap < JustDone;
+}
+
+bool PinLayer::ReachesAnimal(const Ray& tap) {
+    constexpr float ACellToEachSide = 3;
+    const SignInView* sign = Running() ? SignAt(OnPlane(tap.origin), ACellToEachSide, false) : nullptr;
+    if (!sign) return false;
+    const Pin& pin = sign->Of->Pins.front();
+    if (OpensWindow(pin.Type) || !pin.Provider || !IsOfType(*pin.Provider->Entity(), GameEntityType::Animals)) {
+        return false;
+    }
+    Answer(*sign);
+    return true;
 }
 
 void PinLayer::Click(const GameEntity* entity) {
