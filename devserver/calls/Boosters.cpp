@@ -33,7 +33,7 @@ const JsonObject& Rules(World& world, int64_t quality) {
     for (const Json& rules : world.Data("boosters").as_array()) {
         if (Whole(rules.at("quality")) == quality) return rules.as_object();
     }
-    throw ServerException("There is no such booster.");
+    throw ServerException("There is no such card pack.");
 }
 
 JsonObject BoosterEntry(JsonObject& player, int64_t quality) {
@@ -157,7 +157,7 @@ int64_t ChoosePromised(Request& request, const std::string& rarity, JsonList& ot
 
 JsonObject& Game(Request& request, int64_t id) {
     JsonObject& game = Object(request.State(), "booster_game");
-    if (game.empty() || Whole(game, "id") != id) throw ServerException("This booster is not open.");
+    if (game.empty() || Whole(game, "id") != id) throw ServerException("This card pack is not open.");
     return game;
 }
 

@@ -77,7 +77,7 @@ private:
 
     // A part of what an animal costs.
     void Pay() {
-        if (chance.Happens(5)) return PayIntoTreasury(guild, player, chance.Between(1, 5), true);
+        if (chance.Happens(5)) return PayIntoTreasury(guild, player, chance.Between(2, 5), true);
         constexpr int64_t Round = 50;
         const int64_t usual = UsualPrice(ReadProfile(guild.World(), player).Level);
         const int64_t amount = usual * chance.Between(1, 4) / 8 / Round * Round;

@@ -38,7 +38,7 @@ bool IsPlainKey(const std::string& key) {
 Localization::Localization(UtilService* utilService, IMessageBus* bus)
     : InitializableService(bus),
       utilService(utilService),
-      locaTable{{"popup_maintenance_title", "Closed for today"},
+      locaTable{{"popup_maintenance_title", "Closed for a moment"},
                 {"popup_maintenance_retry", "Try again"},
                 {"title_quit_confirm", "Closing time?"},
                 {"text_quit_confirm", "Do you want to leave your zoo?"},

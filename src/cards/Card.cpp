@@ -117,10 +117,7 @@ std::string ValuesOfBuilding(const VOCard& card) {
 
 // What the description has places for.
 TextTokens DescriptionValues(const VOCard& card) {
-    if (card.Type == CardType::Landmark) return LandmarkValues(card);
-    if (card.Type != CardType::EnclosureDecoration) return {};
-    const auto decoration = FindTemplate<VOEnclosureDecorationTemplate>(card);
-    return decoration ? TextTokens{{"value", decoration->BonusXp}} : TextTokens();
+    return card.Type == CardType::Landmark ? LandmarkValues(card) : TextTokens();
 }
 
 }  // namespace

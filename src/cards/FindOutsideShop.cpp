@@ -22,7 +22,8 @@ void OpenLibrary(Object* sender, int card) {
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, own));
 }
 
-// It comes out of the ground or the laboratory.
+}  // namespace
+
 bool IsFoundByMuseum(const VOCard& card) {
     const auto makes = [&card](const CardPointer& part) { return part && part->RedeemCardId == card.Id; };
     const Service<MuseumManager> museum;
@@ -30,8 +31,6 @@ bool IsFoundByMuseum(const VOCard& card) {
                return makes(exhibit.CardFossil()) || makes(exhibit.CardDna());
            });
 }
-
-}  // namespace
 
 bool FindOutsideShop(Object* sender, const VOCard& card) {
     if (!card.InShop && card.Count() > 0) {

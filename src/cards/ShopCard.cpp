@@ -1,13 +1,11 @@
 #include "cards/ShopCard.h"
 
-#include "core/ServiceLocator.h"
 #include "park/model/IInstanceManager.h"
 
 namespace Verantis::Pavilo {
 
 // All at once: looking through the park for each card would take far too long.
-std::vector<ShopCard> MakeShopCards(const std::vector<CardPointer>& cards) {
-    const Instance& park = Service<IInstanceManager>()->Current();
+std::vector<ShopCard> MakeShopCards(const std::vector<CardPointer>& cards, const Instance& park) {
     auto inPark = park.EntityManager->GetCardIds();
     for (const int path : park.Paths->GetCardIds()) inPark.insert(path);
     std::vector<ShopCard> entries;

@@ -6,7 +6,9 @@
 
 namespace Verantis::Pavilo {
 
-// An entry of the shop: a card, and how many of it stand in the park that is shown.
+struct Instance;
+
+// An entry of the shop: a card, and how many of it stand in a park.
 struct ShopCard {
     CardPointer Card;
     int InPark = 0;
@@ -16,6 +18,6 @@ struct ShopCard {
     bool IsCollected() const { return InPark > 0 || Card->Count() > 0; }
 };
 
-std::vector<ShopCard> MakeShopCards(const std::vector<CardPointer>& cards);
+std::vector<ShopCard> MakeShopCards(const std::vector<CardPointer>& cards, const Instance& park);
 
 }  // namespace Verantis::Pavilo

@@ -204,7 +204,7 @@ void StatisticsWindow::ShowObjects() {
 void StatisticsWindow::ShowSpecies() {
     std::vector<CardPointer> sold = Service<ICardManager>()->GetCards();
     std::erase_if(sold, [](const CardPointer& card) { return card->Type != CardType::Animal || !card->InShop; });
-    const std::vector<ShopCard> all = MakeShopCards(sold);
+    const std::vector<ShopCard> all = MakeShopCards(sold, Service<IInstanceManager>()->Current());
     const auto held = std::ranges::count_if(all, [](const ShopCard& each) { return each.InPark > 0; });
     species.UpdateData(all);
     speciesTitle->SetText(Loca::Get("statistics_window_species_label", {{"amount", held}, {"total", all.size()}}));

@@ -8,6 +8,7 @@
 #include "core/ILocalization.h"
 #include "engine/widgets/Button.h"
 #include "park/placement/EntityRemoval.h"
+#include "ui/parts/ToolTip.h"
 #include "ui/popups/StandardPopup.h"
 #include "vivarium/VivariumAnimalDataProvider.h"
 #include "vivarium/VivariumEnclosureContainerModul.h"
@@ -37,6 +38,11 @@ void VivariumButtonManager::SetTank(VivariumDataProvider& shown, VivariumWindow&
     Refresh();
 }
 
+static void Offer(Button& button, bool isUsable, const char* whatItDoes, const char* whyNot) {
+    button.SetUsable(isUsable);
+    ToolTip::FindOrCreateToolTip(button.Host()).Text = Loca::Get(isUsable ? whatItDoes : whyNot);
+}
+
 void VivariumButtonManager::Refresh() {
     if (!tank || !window) return;
     const auto animals = tank->Animals();
@@ -47,11 +53,13 @@ void VivariumButtonManager::Refresh() {
     const auto& container = Need(tank->Container());
     const auto* breeding = tank->Owner->GetModule<EnclosureBreedingModule>();
     const bool isNeeded = container.HasBaby() || (breeding && breeding->CurrentBreeding());  // A pair rests there, too.
-    careButton->SetUsable(allNeed(AnimalNeed::Care));
-    feedButton->SetUsable(allNeed(AnimalNeed::Food));
-    entertainButton->SetUsable(allNeed(AnimalNeed::Fun));
+    constexpr const char* NobodyNeedsIt = "tt_vivarium_not_needed";
+    Offer(*careButton, allNeed(AnimalNeed::Care), "tt_vivarium_care", NobodyNeedsIt);
+    Offer(*feedButton, allNeed(AnimalNeed::Food), "tt_vivarium_feed", NobodyNeedsIt);
+    Offer(*entertainButton, allNeed(AnimalNeed::Fun), "tt_vivarium_fun", NobodyNeedsIt);
     removeButton->SetUsable(isInhabited && !isNeeded);
-    breedingButton->SetUsable(container.HasGender(AnimalGender::Male) && container.HasGender(AnimalGender::Female));
+    const bool hasPair = container.HasGender(AnimalGender::Male) && container.HasGender(AnimalGender::Female);
+    Offer(*breedingButton, hasPair, "tt_vivarium_breeding", "breeding_window_no_couple");
     window->UpdateNeeds();
 }
 

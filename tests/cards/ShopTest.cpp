@@ -92,7 +92,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     game.Type("SearchField", "hot-air");
     EXPECT_TRUE(game.ShowsTextWith("every 12h. After 10 rides, more gas costs 15 diamonds."));
     const std::string tree = game.Service<ICardManager>().GetCardByName("tree_cherry_inside")->Description();
-    EXPECT_TRUE(tree.ends_with("feeding earns 3 more experience.")) << tree;
+    EXPECT_TRUE(tree.ends_with("feeding earns a little more experience.")) << tree;
     game.Type("SearchField", "path");
     game.Expect("ShopWindow/ProgressBar", "3/5");  // Two in stock, and one that only lies in the park.
     game.Type("SearchField", "Pepe");

@@ -44,7 +44,7 @@ TEST_F(NewsTest, TellsNewsOnceAndLeadsToTheStore) {
     game.UntilPopup("NewsPopup");
     game.Expect("NewsPopup/TitleLabel", "Hello");
     EXPECT_TRUE(game.Shows("NewsPopup/CloseButton"));
-    game.TapText("To the store");
+    game.TapText("To the diamonds");
     game.UntilShown("PaymentGUI");
     game.Until("the report", [&] { return Unread() == 0; });
     game.Tap("PaymentGUI/CloseButton");
@@ -134,7 +134,7 @@ TEST_F(NewsTest, AnEventOfTheStoreShowsItselfOnce) {
     });
     game.UntilShown("FullscreenPaymentEventNotification/SpriteBackground");
     EXPECT_THAT(game.Read("LabelDate"), testing::StartsWith("Until "));
-    game.TapText("To the store");
+    game.TapText("To the diamonds");
     game.UntilShown("PaymentGUI");
     StartAnewWith(sell);
     game.Wait(3);

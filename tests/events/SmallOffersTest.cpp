@@ -156,7 +156,7 @@ TEST_F(SmallOffersTest, TheFirstDiamondsBringAPackage) {
         ->Invoke("OnClickStarterGift", {*game.Find("Rabbit"), ""});
     game.UntilPopup("BonusActionNotification");
     game.Expect("BonusActionNotification/Coins", "10,000");
-    game.TapText("To the store");
+    game.TapText("To the diamonds");
     game.UntilShown("PaymentGUI");
     game.Drag("Packages", {600, 0});
     game.TapText("$4.99");

@@ -191,6 +191,13 @@ TEST_F(TaskCollectionsTest, PartsCanBeCompletedFromTheMinimumOn) {
     EXPECT_TRUE(TaskCollectionGuide(task).MayGo());
 }
 
+TEST_F(TaskCollectionsTest, TheMuseumBringsWhatNobodyElseHas) {
+    game.Start();
+    const TaskCollectionTaskPointer task = About("buildanimal:mammoth:2");
+    game.Service<ICardManager>().GetCardPartByRedeemId(task->Card->Id)->InTrade = false;
+    EXPECT_EQ(TaskCollectionGuide(task).State(), TaskCollectionTaskState::Museum);
+}
+
 TEST_F(TaskCollectionsTest, AnimalsAreBroughtTogetherOnlyWhereItHelps) {
     game.Start();
     About("buildanimal:giraffe:9")->AnimalsInPark().front()->SetEnclosureEntity(nullptr);  // It lives elsewhere.

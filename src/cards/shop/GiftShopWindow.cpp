@@ -11,6 +11,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "events/ISeasonEventManager.h"
+#include "park/model/IInstanceManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -56,7 +57,7 @@ std::vector<ShopCard> GiftShopWindow::FindCards() {
         return isOfEvent != eventTab->Value() || !filter.FilterCard(*card);
     });
     SortByLevel(found);
-    std::vector<ShopCard> entries = MakeShopCards(found);
+    std::vector<ShopCard> entries = MakeShopCards(found, Service<IInstanceManager>()->Current());
     for (ShopCard& entry : entries) entry.IsGift = true;
     return entries;
 }

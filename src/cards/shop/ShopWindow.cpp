@@ -128,7 +128,7 @@ std::vector<ShopCard> ShopWindow::FindCards() {
     } else {
         SortByLevel(found);
     }
-    std::vector<ShopCard> entries = MakeShopCards(found);
+    std::vector<ShopCard> entries = MakeShopCards(found, Service<IInstanceManager>()->Own());
     for (ShopCard& entry : entries) entry.InLibrary = isLibrary;
     return entries;
 }

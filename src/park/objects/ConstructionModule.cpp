@@ -31,7 +31,7 @@ public:
         if (!ExplainsHammer()) return time;
         const bool isEnough = left <= VOBuilding::AccelerationBonus;
         return Loca::Get(isEnough ? "building_tap_hammer" : "building_tap_hammer_in_part",
-                         {{"time", time}, {"bonus", DateUtils::TimeSpanString(VOBuilding::AccelerationBonus)}});
+                         {{"time", time}, {"bonus", DateUtils::DurationString(VOBuilding::AccelerationBonus)}});
     }
     Pavilo::Cell Cell() const override { return building->Spatial->Anchor(); }  // Also while the player holds it.
     std::string Icon() const override { return "sanduhr"; }

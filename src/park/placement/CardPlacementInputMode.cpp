@@ -69,7 +69,8 @@ void CardPlacementInputMode::PostStart() {
     if (InTutorial()) return;
     LackingHome().OfferRoomWithItsKind();
     if (!IsOutOfReach(*entity)) return;
-    previous.Last ? input.StopInputMode(InputModeStop::Cancel) : LeadToLand("placement_needs_land_for_path");
+    if (previous.Last) return input.StopInputMode(InputModeStop::Cancel);
+    LeadToLand("placement_needs_land_for_path");
 }
 
 bool CardPlacementInputMode::FindPlace() {
@@ -88,22 +89,26 @@ void CardPlacementInputMode::AskForPlace() {
         }
         return;
     }
-    if (!livesInside) return LeadToLand("placement_needs_land");
-    if (!ShowFullHome()) LackingHome().OfferEnclosure();  // It says why, too.
+    if (livesInside) {
+        if (!ShowFullHome()) LackingHome().OfferEnclosure();  // It says why, too.
+    } else if (!LeadToLand("placement_needs_land")) {
+        FloatUp("placement_zoo_is_full", entity->Spatial->Anchor());
+    }
 }
 
 MissingHome CardPlacementInputMode::LackingHome() { return {*entity, card, !previous.Last}; }
 
-// It waits beside a sign there, until the park is larger.
-void CardPlacementInputMode::LeadToLand(const char* why) {
+// It waits beside a sign there, until the park is larger. False: all land is the player's.
+bool CardPlacementInputMode::LeadToLand(const char* why) {
     const auto* signs = Application::Current().Scene.FindComponent<ParkExpansions>();
     const std::optional<Cell> sign = signs ? signs->NearestTo(entity->Spatial->Anchor()) : std::nullopt;
-    if (!sign) return;
+    if (!sign) return false;
     needsLand = why;
     MoveTo(*sign);
     Renew();
     bus.Publish(GlideMessage(this, *sign));
     ShowReason();
+    return true;
 }
 
 void CardPlacementInputMode::ShowReason() {

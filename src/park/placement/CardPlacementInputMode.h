@@ -35,7 +35,7 @@ protected:
 private:
     bool FindPlace();
     void AskForPlace();
-    void LeadToLand(const char* why);
+    bool LeadToLand(const char* why);
     void ShowIn(const GameEntity& home);
     bool ShowFullHome();
     MissingHome LackingHome();

@@ -6,6 +6,7 @@
 #include "breeding/BreedingManager.h"
 #include "breeding/BreedingWindowAction.h"
 #include "cards/CardNotifications.h"
+#include "cards/FindOutsideShop.h"
 #include "cards/ICardManager.h"
 #include "cards/MissingBuilding.h"
 #include "cards/ShopWindowAction.h"
@@ -35,6 +36,7 @@ namespace Verantis::Pavilo {
 class BoosterWindow;
 class CalendarEventPopup;
 class GiftShopWindow;
+class MuseumWindow;
 class PrimeOfferPopup;
 class ShopWindow;
 class TradeWindow;
@@ -60,7 +62,8 @@ TaskCollectionTaskState TaskCollectionGuide::Judge() {
     if (task->IsRelease() && !card->InShop && AnimalToStore()) return Release;  // Nobody likes to part with theirs.
     tradeCard = card->Type == CardType::Part ? card : Service<ICardManager>()->GetCardPartByRedeemId(card->Id);
     if (task->IsBreed() && card->Count() > 0) return BreedPlace;
-    return NeedsCompany(*task) && StandApart() ? BuiltMove : FindSource();
+    const bool helpsToMove = NeedsCompany(*task) && StandApart() && !(task->IsBreed() && noCoupleAvailable);
+    return helpsToMove ? BuiltMove : FindSource();
 }
 
 TaskCollectionTaskState TaskCollectionGuide::JudgeBreeding() const {
@@ -129,7 +132,8 @@ TaskCollectionTaskState TaskCollectionGuide::FindSource() {
     if (offers(&VOCard::InBooster)) return Booster;
     rewardedBy = FindOtherCollection();
     if (rewardedBy) return TaskCollection;
-    return events && rewards(events->GetCalendarPrizes()) ? CalendarEvent : None;
+    if (events && rewards(events->GetCalendarPrizes())) return CalendarEvent;
+    return IsFoundByMuseum(*card) ? Museum : None;
 }
 
 bool TaskCollectionGuide::IsInPrimeOffer() const {
@@ -251,6 +255,7 @@ struct TaskCollectionGuide::Way {
         const auto animals = guide.task->AnimalsInPark();
         if (!animals.empty()) LookAt(sender, *animals.front()->Owner);
     }
+    static void OpenMuseum(Guide, Object* sender) { Service<IMessageBus>()->Publish(OpenWindow<MuseumWindow>(sender)); }
     static void Stay(Guide, Object*) {}
 
     static bool Always(Guide) { return true; }
@@ -293,6 +298,7 @@ const TaskCollectionGuide::Way& TaskCollectionGuide::FindWay() const {
         {Breed, {Pair, Way::BeginBreeding, Way::WhenReady}},
         {BreedMove, {Pair, Way::LookAtAnimals, Way::WhenReady}},
         {BuiltMove, {Animal, Way::LookAtAnimals, Way::Always, Way::BringTogether}},
+        {Museum, {Parts, Way::OpenMuseum}},
         {None, {Cart, Way::Stay, Way::WhenReady, Way::Nothing}},
     };
     return ways.at(state);

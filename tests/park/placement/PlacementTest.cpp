@@ -249,7 +249,7 @@ TEST_F(EmptyPark, TheCameraFollowsWhatComesUpFarAway) {
 // One enclosure fills it, but for the rows before and behind it.
 class FullPark : public EmptyPark {
 protected:
-    void ExpectThatLandHelps(int rowsBehind, const std::string& words) {
+    void Fill(int rowsBehind) {
         const Rectangle2D area = Park().Park->ParkData().Area();
         PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {area.X, area.Y});
         Prepare([&](DevServer::JsonObject& player, DevServer::World&) {
@@ -260,10 +260,14 @@ protected:
             home["game_object_data"] =
                 DevServer::ShapeText(DevServer::Rectangle(0, rowsBehind, area.Width, area.Height - rowsBehind - 3));
         });
+    }
+    std::vector<ExpansionButton*> SignsAtLand() { return game.Find("ParkExpansions")->GetAllBelow<ExpansionButton>(); }
+    void ExpectThatLandHelps(int rowsBehind, const std::string& words) {
+        Fill(rowsBehind);
         const auto other = Take("enc_savanna_small");
         game.Until("word of it", [&] { return game.ShowsTextWith(words); });
         game.Wait(2);
-        const auto signs = game.Find("ParkExpansions")->GetAllBelow<ExpansionButton>();
+        const auto signs = SignsAtLand();
         const auto seen = std::ranges::find_if(
             signs, [](const auto* sign) { return std::abs(sign->Host().LocalPosition().y) < 540; });
         ASSERT_NE(seen, signs.end());
@@ -276,6 +280,13 @@ protected:
 TEST_F(FullPark, WhatHasNoRoomLeftWaitsForNewLand) { ExpectThatLandHelps(0, "No room left!"); }
 
 TEST_F(FullPark, WhatNoPathCouldReachWaitsForNewLand) { ExpectThatLandHelps(8, "No visitor could get here!"); }
+
+TEST_F(FullPark, WhoeverOwnsAllLandHasToPutSomethingAway) {
+    Fill(0);
+    for (ExpansionButton* sign : SignsAtLand()) sign->Host().Destroy();
+    Take("enc_savanna_small");
+    game.Until("word of it", [&] { return game.ShowsTextWith("Put something away first"); });
+}
 
 TEST_F(EmptyPark, TheButtonsKeepClearOfTheMenus) {
     Take("tree_oak");
