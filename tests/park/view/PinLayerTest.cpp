@@ -189,6 +189,21 @@ TEST_F(PinLayerTest, ARowOfTapsAlsoHitsWhoHasWalkedOn) {
     EXPECT_TRUE(hits(0.9F));
 }
 
+TEST_F(PinLayerTest, ASignIsStillHitWhereItStoodAMomentAgo) {
+    PinModule& pins = Add("lion", 10, 10);
+    pins.ShowPin("feed");
+    ASSERT_TRUE(Stands(pins));
+    const Engine::Vector3 before = *layer.MiddleOf(*pins.Owner);
+    for (const int seconds : {1, 6}) {
+        pins.Owner->Spatial->MoveTo(Cell{14, 10});
+        scene.Step(30 * seconds);
+        EXPECT_EQ(HitsAt(before), seconds == 1);
+        pins.ShowPin("feed");
+        pins.Owner->Spatial->MoveTo(Cell{10, 10});
+        scene.Step(180);
+    }
+}
+
 struct AnimalKind : Engine::Object, ITemplateNameProviderModule {
     std::string_view TemplateName() const override { return GameEntityType::Animals.TypeString; }
 };

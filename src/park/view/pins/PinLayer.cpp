@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <string_view>
+#include <tuple>
 #include <utility>
 
 #include "core/Initializer.h"
@@ -39,6 +40,7 @@ constexpr size_t NewSignsPerFrame = 10;
 constexpr float UnitsPerPixel = 0.48F / 45;
 constexpr Vector2 SignSize{1, 1.3F};  // About: how much room it takes.
 constexpr float TipToMiddle = 72;     // Of its round head, in pixels.
+constexpr float Swing = 0.07F;        // Of a sign, up and down.
 constexpr float SquareOfMap = 8;
 constexpr double InRow = 1.5;  // Seconds between taps of somebody who goes from sign to sign.
 constexpr double AtWork = 4;   // Since the last of them.
@@ -310,14 +312,23 @@ void PinLayer::MakeRoom(std::vector<SignInView>& candidates) const {
 void PinLayer::Show(SignInView& sign) {
     constexpr double TimeToGrow = 0.35;
     constexpr float Pace = 2.4F;
-    constexpr float Swing = 0.07F;
     const double now = InScene().GetTasks().GetClock().GameTime();
     const Look& look = LookOf(sign.Of->Pins.front());
     if (std::exchange(sign.Of->Face, &look) != &look) sign.Of->Since = now;
+    RememberPlace(sign, now);
     sign.Face = look;
     const auto grown = static_cast<float>(std::min(1.0, (now - sign.Of->Since) / TimeToGrow));
     sign.Size = sign.Scale * Eased(Ease::BackOut, grown);
     sign.Tip.y += Swing * (1 + std::sin(static_cast<float>(std::fmod(now, 1000)) * Pace + sign.Of->Ground.x));
+}
+
+void PinLayer::RememberPlace(SignInView& sign, double now) {
+    constexpr double HalfOfReaction = 1.5;
+    auto& [earlier, latest] = sign.Of->FormerTips;
+    if (sign.Of->Since == now) earlier = latest = sign.Tip;
+    if (now < sign.Of->NextLook) return;
+    earlier = std::exchange(latest, sign.Tip);
+    sign.Of->NextLook = now + HalfOfReaction;
 }
 
 const PinLayer::Look& PinLayer::LookOf(const Pin& pin) {
@@ -393,13 +404,14 @@ static bool OpensWindow(const std::string& pin) {
 }
 
 // The nearest one below the finger; null: there is none. Those that open windows come last, unless they are hit
-// exactly. Whoever taps one after the other aims at where they were a moment ago: those have more room then.
+// exactly, and those that have left the place before them. Whoever taps one after the other aims at where they were a
+// moment ago: those have more room then.
 const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool inRow) const {
     constexpr float Step = 0.7F;  // Who walks has gone on when the finger arrives.
     const SignInView* found = nullptr;
-    std::pair<bool, float> best;
-    for (const SignInView& sign : inView) {
-        const Vector2 middle = MiddleOver(sign.Tip, sign.Scale);
+    std::tuple<bool, bool, float> best;
+    const auto consider = [&](const SignInView& sign, Vector2 tip, bool wasThere) {
+        const Vector2 middle = MiddleOver(tip, sign.Scale);
         const Vector2 drawn = SignSize * sign.Scale + Vector2{1, 1} * (sign.Walks ? 2 * Step : 0);
         const bool opensWindow = OpensWindow(sign.Of->Pins.front().Type);
         const float least = inRow && !opensWindow ? std::max(usual, SizeInRow) : usual;
@@ -408,12 +420,18 @@ const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool i
             return Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger);
         };
         const float lowest = middle.y - std::max(drawn.y, SizeInRow) / 2;  // Its object can be tapped from afar, too.
-        if (finger.y < lowest || !isWithin({std::max(drawn.x, least), std::max(drawn.y, least)})) continue;
-        const bool comesLast = opensWindow && (inRow || !isWithin(drawn));
-        const std::pair rank(comesLast, (middle - finger).Length());
-        if (found && rank >= best) continue;
+        if (finger.y < lowest || !isWithin({std::max(drawn.x, least), std::max(drawn.y, least)})) return;
+        const bool comesLast = opensWindow && (inRow || wasThere || !isWithin(drawn));
+        const std::tuple rank(comesLast, wasThere, (middle - finger).Length());
+        if (found && rank >= best) return;
         found = &sign;
         best = rank;
+    };
+    for (const SignInView& sign : inView) {
+        consider(sign, sign.Tip, false);
+        for (const Vector2 tip : sign.Of->FormerTips) {
+            if ((tip - sign.Tip).Length() > 3 * Swing) consider(sign, tip, true);
+        }
     }
     return found;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -64,6 +65,8 @@ private:
         bool Stands = false;         // Otherwise another one stands for it, or the player has not been there yet.
         const Look* Face = nullptr;  // That it shows, since:
         double Since = 0;
+        std::array<Vector2, 2> FormerTips = {};  // Over who walks: it was there when the finger set off.
+        double NextLook = 0;
     };
     struct SignInView {
         const GameEntity* Entity;  // Only a key: it may be gone.
@@ -89,6 +92,7 @@ private:
                                                          const std::vector<SignInView>& candidates);
     void MakeRoom(std::vector<SignInView>& candidates) const;
     void Show(SignInView& sign);
+    static void RememberPlace(SignInView& sign, double now);
     Vector2 TipOver(const GameEntity& entity, const Sign& sign) const;
     const Look& LookOf(const Pin& pin);
 
