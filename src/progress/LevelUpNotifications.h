@@ -12,7 +12,8 @@ class LevelUpNotification;
 class LevelUpNotificationData : public BackendNotificationData {
 public:
     LevelUpInfo LevelRewards;
-    std::vector<int> EarlierIds;  // Notifications of the levels reached just before, which it tells of as well.
+    std::vector<int> EarlierIds;     // Notifications of the levels reached just before, which it tells of as well.
+    std::vector<std::string> Tasks;  // By their titles, once it is shown.
     bool Shown = false;
 };
 

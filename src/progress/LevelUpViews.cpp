@@ -1,6 +1,7 @@
 #include "progress/LevelUpViews.h"
 
 #include <array>
+#include <utility>
 
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
@@ -12,6 +13,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "services/IGooglePlayGamesManager.h"
+#include "tasks/story/StoryTaskManager.h"
 #include "tasks/tutorial/ITutorialManager.h"
 #include "ui/parts/Fireworks.h"
 #include "ui/parts/ToolTip.h"
@@ -83,6 +85,8 @@ static std::string ExplanationFor(const VOReward& reward, const std::string& amo
         case RewardType::RandomCard:
         case RewardType::RandomCardLevel:
             return Loca::Get("random_card");
+        case RewardType::UserTask:
+            return Loca::Get("popup_new_story_task_title");
         default:
             return "";
     }
@@ -94,7 +98,8 @@ void RewardViewModel::ShowValue(const VOReward& reward) {
         reward.Type == Money || reward.Type == StoredMoney || reward.Type == Premium || reward.Type == Xp;
     const std::string amount = hasAmount ? StringUtils::FormatNumber(reward.Value) : "";
     icon->SetSpriteName(IconFor(reward));
-    value->SetText(hasAmount ? amount : "1x");
+    const bool isNamed = reward.Type == UserTask && !reward.Text.empty();
+    value->SetText(hasAmount ? amount : isNamed ? reward.Text : "1x");
     ToolTip::FindOrCreateToolTip(Host()).Text = ExplanationFor(reward, amount);
 }
 
@@ -162,7 +167,8 @@ void LevelUpNotification::Bind(Bindings& bind) {
 
 void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
     BackendNotification::ProcessData(data);
-    data.Shown = true;
+    const Service<IStoryTaskManager> advisor;
+    if (!std::exchange(data.Shown, true) && advisor) data.Tasks = advisor->AnnounceWithLevel();
     const LevelUpInfo& info = data.LevelRewards;
     nextLevel->SetText(Loca::Get("level_up_popup_new_level_title") + " " + std::to_string(info.NewLevel));
     const std::vector<CardPointer> newCards = NewAmong(info.Cards);
@@ -170,6 +176,7 @@ void LevelUpNotification::ProcessData(LevelUpNotificationData& data) {
     std::vector<VOReward> rewards = info.Rewards;
     AddMoney(rewards, RewardType::Money, info.Money);
     AddMoney(rewards, RewardType::Premium, info.Premium);
+    for (const std::string& task : data.Tasks) rewards.push_back({.Type = RewardType::UserTask, .Text = task});
     contents->Show(newCards, rewards, "level_up_popup_gratification", true);
 }
 

@@ -218,6 +218,18 @@ TEST(StoryTasks, ComeWithNewLevels) {
     EXPECT_FALSE(game.Shows("StoryTaskReceivedNotification"));
 }
 
+TEST(StoryTasks, OfLaterLevelsAreAnnouncedWithThem) {
+    Game game;
+    game.Start();
+    SetExperience(game.Server, DevServer::ExperienceOf(3) - 1);
+    Count(game, StatisticTypes::AnimalsFed, 5);  // A small task is done: that brings the experience.
+    game.UntilShown("LevelUpNotification");
+    EXPECT_TRUE(game.ShowsText("Hungry guests"));
+    game.Wait(3);
+    game.Tap("LevelUpNotification/PopupButton");
+    for (int second = 0; second < 30; ++second, game.Wait(1)) EXPECT_FALSE(game.ShowsText("A new task"));
+}
+
 TEST(StoryTasks, SurpriseTheAdvisorWhenTheyAreDoneBeforeAnybodyHasHeardOfThem) {
     Game game;
     game.Start();

@@ -296,6 +296,17 @@ void StoryTaskManager::StoryTaskShown(int storyTaskId) {
     }
 }
 
+std::vector<std::string> StoryTaskManager::AnnounceWithLevel() {
+    std::vector<std::string> titles;
+    if (levels->Level().Level <= LastLevelOfBeginners) return titles;
+    for (const StoryTaskInfo& task : UnreadTasks()) {
+        if (!announcements.contains(task.Task->Id)) continue;
+        titles.push_back(task.Task->Title());
+        StoryTaskShown(task.Task->Id);
+    }
+    return titles;
+}
+
 StoryTaskInfo StoryTaskManager::InfoOf(const StoryTaskPointer& task) const {
     StoryTaskInfo info{task, {}};
     std::ranges::copy_if(userSubTasks, std::back_inserter(info.SubTasks),

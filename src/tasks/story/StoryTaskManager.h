@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <string>
 #include <vector>
 
 #include "backend/UserRecords.h"
@@ -26,6 +27,8 @@ public:
     virtual bool HasNewStoryTasks() const = 0;         // That the player hasn't read.
     virtual void StoryTaskRead(int storyTaskId) = 0;   // Tells the back end.
     virtual void StoryTaskShown(int storyTaskId) = 0;  // No popup needs to announce it any more.
+    // The titles of those that the popup of a new level announces. Beginners hear the whole story instead.
+    virtual std::vector<std::string> AnnounceWithLevel() = 0;
 };
 
 // The tasks that the advisor hands out. The back end decides who gets which, and when one is done; here they are
@@ -43,6 +46,7 @@ public:
     bool HasNewStoryTasks() const override;
     void StoryTaskRead(int storyTaskId) override;
     void StoryTaskShown(int storyTaskId) override;
+    std::vector<std::string> AnnounceWithLevel() override;
 
 protected:
     void InitializeSelf() override;
