@@ -86,9 +86,12 @@ TEST_F(BoosterWindowTest, TheWonCardsAreThePlayers) {
 }
 
 TEST_F(BoosterWindowTest, TheDailyOneAlsoComesWhenTheGameIsNeverClosed) {
+    game.Server.Visit([](DevServer::World& world) { world.HasCalendar = true; });
+    game.Until("the prices", [&] { return game.ShowsText("Buy for 60"); });
+    game.GoAway(Engine::SecondsOfDay);
+    game.Until("a golden one", [&] { return !game.ShowsText("Buy for 60"); });
     game.Press(Engine::Key::Escape);
     game.UntilGone("BoosterWindow");
-    game.Server.Visit([](DevServer::World& world) { world.HasCalendar = true; });
     for (int day = 0; day < 2; ++day) {
         game.GoAway(Engine::SecondsOfDay);
         game.Until("the news", [&] { return game.ShowsTextWith("Your daily card pack!"); });

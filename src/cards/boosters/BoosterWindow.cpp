@@ -122,6 +122,9 @@ void BoosterWindow::Init() {
         UpdateButtonsAndAdvisor();
     });
     Listen<BoosterClosedMessage>(&BoosterWindow::Finish);
+    Listen<BoosterCountChangedMessage>([this] {  // The day's free one has come, or the next one costs more.
+        if (boosterSelection->Active()) service->CheckForOpenBooster();
+    });
     Listen<MiniEventsChangedMessage>(&BoosterWindow::ShowBargains);
     Listen<PaymentSuccessMessage<BuyBoosterResponse>>([this](const auto& message) { AddBooster(message.Response); });
     boosterSelection->SetActive(false);
@@ -163,7 +166,6 @@ void BoosterWindow::AddBooster(const BuyBoosterResponse& purchase) {
         if (offer.Price.Quality == purchase.Data.Booster.Quality) offer.Count += purchase.Data.Booster.Count;
     }
     packs.UpdateData(offers);
-    service->CheckForOpenBooster();  // The next one may cost more.
 }
 
 // --- The game
