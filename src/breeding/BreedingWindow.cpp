@@ -6,6 +6,7 @@
 
 #include "breeding/BreedingManager.h"
 #include "breeding/slots/AbstractSlotsMessages.h"
+#include "breeding/tasks/BreedingService.h"
 #include "breeding/tasks/BreedingTaskManager.h"
 #include "cards/AnimalInfoComponent.h"
 #include "cards/BreedingCardInfo.h"
@@ -65,6 +66,7 @@ void BreedingWindow::Init() {
     Listen<AbstractSlotUnlockedMessage>([this] { Cheer("breeding_eggs", "breeding_window_new_place"); });
     Listen<UpdateAbstractSlotMessage>(&BreedingWindow::OnUpdate);
     Listen<AbstractSlotsReadyMessage>(&BreedingWindow::OnUpdate);
+    Listen(Service<BreedingService>()->getBreedingTask.OnComplete, &BreedingWindow::OnUpdate);
     CheckRights();
     HandleWindowAction();
     StartTimer(1);

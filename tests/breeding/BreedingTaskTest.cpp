@@ -196,6 +196,15 @@ TEST_F(BreedingTaskTest, TheStationProposesWhoIsStillMissing) {
     }
 }
 
+TEST_F(BreedingTaskTest, TheStationKnowsWhoseYoungHaveCome) {
+    StartTask();
+    game.Tap("CurrentTask/BreedingSubtaskViewModel");
+    game.UntilShown("BreedingWindow/WantedYoung");
+    BreedAll();
+    game.Service<BreedingService>().getBreedingTask();
+    game.UntilGone("BreedingWindow/WantedYoung");
+}
+
 // The lions are second in the station, and the answer about the first pair takes its time.
 TEST_F(BreedingTaskTest, YoungThatCameInTimeCountWheneverThePlayerReturns) {
     StartTask();
