@@ -104,6 +104,12 @@ TEST_F(TaskCollectionsTest, TheLastAnimalBringsTheCard) {
     game.Server.AddFault({.Kind = DevServer::FaultKind::Garbage, .Call = "taskCollection.getTaskCollections"});
     OpenWindow();  // It shows what is known.
     game.Expect("TaskCollectionsWindow/ProgressText", "3 of 4 done");
+    const CardPointer penguin = game.Service<ICardManager>().GetCardByName("penguin");
+    const int penguins = penguin->Count();
+    penguin->SetCount(0);
+    game.UntilShown("TaskCollectionEntryViewModel/NotInStock");
+    penguin->SetCount(penguins);
+    game.UntilGone("TaskCollectionEntryViewModel/NotInStock");
     const CardPointer fox = game.Service<ICardManager>().GetCardByNameAndType("fox", CardType::Animal);
     EXPECT_EQ(fox->Count(), 0);
     game.Tap("TaskCollectionEntryViewModel");

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cards/CardImage.h"
+#include "cards/CardMessages.h"
 #include "cards/CardViewModel.h"
 #include "core/ILocalization.h"
 #include "engine/layout/Views.h"
@@ -109,6 +110,7 @@ void TaskCollectionsWindow::OnAwake() {
 void TaskCollectionsWindow::Init() {
     RememberAnnounced(CollectionsKnown, "yes");
     Listen<RefreshTaskCollectionEntriesMessage>(&TaskCollectionsWindow::RefreshEntries);
+    Listen<UserCardChangedMessage>(&TaskCollectionsWindow::RefreshEntries);
     const Service<TaskCollectionsService> service;
     Listen(service->getTaskCollections.OnComplete, [this] {
         ShowCategories();
