@@ -206,6 +206,12 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     EXPECT_TRUE(game.Shows("NothingFound"));
     game.Wait(15);
     EXPECT_FALSE(game.Shows("GuildContestHighscoreEntry")) << "Whoever looks for a guild stays there.";
+    game.Tap("DonateToContestButton");
+    game.Type("AmountInput", "1");
+    game.Tap("OkayButton");
+    game.Expect("GuildContestHighscoreEntry/PointsLabel", "13");
+    game.Expect("OwnPlaceLabel", "Your guild is in the lead!");
+    EXPECT_EQ(game.Read("FilterInput"), "");
 
     // It ends while the player is still counting: the client knows when,
     game.Tap("DonateToContestButton");
@@ -227,7 +233,7 @@ TEST_F(GuildCardsTest, AContestIsARaceWithOnesOwnAnimals) {
     game.Tap("DonateToContestButton");
     game.Tap("OkayButton");
     game.Until("the choice of another contest", [&] { return game.Shows("SelectContest"); });
-    game.Until("the animals to be back", [&] { return guilds->GetCardAmount(animal) == 23; });
+    game.Until("the animals to be back", [&] { return guilds->GetCardAmount(animal) == 22; });
     Confirm();
 
     HearNews(game, Verantis::Core::NotificationType::GuildContestEnded);

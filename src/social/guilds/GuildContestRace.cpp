@@ -15,6 +15,7 @@
 #include "engine/widgets/TextInput.h"
 #include "social/guilds/GuildCardPopups.h"
 #include "social/guilds/GuildManager.h"
+#include "social/guilds/GuildService.h"
 #include "social/guilds/GuildWindowAction.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
@@ -112,7 +113,15 @@ void GuildContestRace::Init() {
     StartTimer(1);
     history->SetActive(false);
     filter->SetValue("");
-    isFiltered = isLookingAround = false;
+    isLookingAround = false;
+    Listen(Service<GuildService>()->donateToContest.OnComplete, &GuildContestRace::ForgetSearch);
+}
+
+// How the guild is doing with its new animals comes next. The player may be typing another name.
+void GuildContestRace::ForgetSearch() {
+    const auto& page = Service<GuildManager>()->Contest.Highscore;
+    if (page && page->Filter == Trim(filter->Value())) filter->SetValue("");
+    isLookingAround = false;
 }
 
 void GuildContestRace::Refresh() {
@@ -160,6 +169,7 @@ void GuildContestRace::ShowRanking() {
     const GuildContestHighscore page = guilds->Contest.Highscore.value_or(GuildContestHighscore());
     const CardPointer animal = Service<ICardManager>()->GetCard(contest.CardId);
     const int best = page.Data.empty() ? 0 : page.Data.front().Score;
+    const bool isFiltered = !page.Filter.empty();
     std::vector<GuildContestRunner> runners;
     for (const VOGuildContestHighscoreEntry& entry : page.Data) {
         const float way = best > 0 ? static_cast<float>(entry.Score) / static_cast<float>(best) : 0;
@@ -191,8 +201,7 @@ void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runne
 
 void GuildContestRace::GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset) {
     const std::string wanted(Trim(filter->Value()));
-    isFiltered = !wanted.empty();
-    isLookingAround = isFiltered || offset || !IsCurrent(contest);
+    isLookingAround = !wanted.empty() || offset || !IsCurrent(contest);
     Service<GuildManager>()->GetContestHighscore(contest.GuildContestId, contest.Id, PlacesOnPage, offset, wanted);
 }
 

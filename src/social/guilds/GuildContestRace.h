@@ -66,6 +66,7 @@ private:
     void ShowRanking();
     void ShowOwnPlace(const std::vector<GuildContestRunner>& runners);
     VOGuildContestEntry Ranked() const;
+    void ForgetSearch();
     void GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset);
 
     void OnChangeContest();
@@ -79,7 +80,6 @@ private:
     void OnToShop();
 
     bool isLookingAround = false;
-    bool isFiltered = false;  // Then nobody tells which places the guilds have.
     Ref<Label> title, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
     Ref<CardImage> picture;
     Ref<Button> donateToContestButton, donateToGuildButton;

@@ -51,6 +51,7 @@ struct GuildContestHighscore {
     int GuildContestId = 0;
     int Offset = 0;  // Of the page.
     int Total = 0;
+    std::string Filter;  // What their names contain. Then nobody tells which places they have.
     void Fields(JsonFields& json) {
         json("data", Data)("guild_contest_group_id", GuildContestGroupId)("guild_contest_id", GuildContestId);
         json("offset", Offset)("total", Total);

@@ -196,8 +196,9 @@ void GuildManager::GetHighscore(int count, std::optional<int> offset, const std:
 
 void GuildManager::GetContestHighscore(int contestId, int id, int count, std::optional<int> offset,
                                        const std::string& filter) {
-    const auto receive = lastRanking.Only([this](const GuildContestHighscore& page) {
+    const auto receive = lastRanking.Only([this, filter](const GuildContestHighscore& page) {
         Contest.Highscore = page;
+        Contest.Highscore->Filter = filter;
         bus->Publish(GuildDataUpdatedMessage(this));
     });
     service->getContestHighscore.Call(this, receive, {}, contestId, id, count, offset, Filter(filter));
