@@ -431,6 +431,22 @@ TEST_F(TradeGameTest, AnOfferOfWhichNobodyReadTheNewsWaitsInTheMenu) {
     EXPECT_EQ(trade.NewOffers(), 0);
 }
 
+TEST_F(TradeGameTest, OffersEndWhileThePlayerLooksAtThem) {
+    OpenView(game.Service<IMessageBus>(), "TradeWindow");
+    game.Tap("OffersTab");
+    game.UntilShown("TradeOfferEntry");
+    game.Server.Visit([](DevServer::World& world) {
+        for (DevServer::Json& offer : DevServer::Offers(world)) offer.at("ends") = world.Now() + 70;
+    });
+    trade.RefreshOffers();
+    game.Until("their last minute", [&] { return game.Read("TradeOfferEntry/TimerLabel").starts_with("5"); });
+    game.Tap("TradeOfferEntry");
+    EXPECT_TRUE(game.Get<Engine::Button>("AcceptOfferButton").Usable());
+    game.Wait(60);
+    EXPECT_FALSE(game.Shows("TradeOfferEntry"));
+    EXPECT_FALSE(game.Get<Engine::Button>("AcceptOfferButton").Usable());
+}
+
 TEST_F(TradeGameTest, WhoLooksForAPartBeginsWithTheirOwn) {
     game.Service<IMessageBus>().Publish(OpenWindow<TradeWindow>(&trade, std::make_shared<TradeWindowAction>(Lion)));
     game.UntilShown("TradeWindow/PartsOverview");

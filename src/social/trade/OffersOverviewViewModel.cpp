@@ -27,15 +27,22 @@ void TradeOfferEntry::Bind(Bindings& bind) {
     bind("UpperLabel", upperLabel)("TimerLabel", timerLabel)("SelectedOverlay", selectedOverlay);
 }
 
-void TradeOfferEntry::SetData(const VOTradeOffer& offer) {
+void TradeOfferEntry::SetData(const VOTradeOffer& shown) {
+    offer = shown;
     cardImage1->SetCard(offer.Request);
     cardImage2->SetCard(offer.Offer);
     count1->SetText(std::to_string(offer.Request->Count()));
     count2->SetText(std::to_string(offer.Offer->Count()));
     upperLabel->SetText(offer.Amount < 2 ? Loca::Get("trade_offer_from_user", {{"name", NameOfPartner(offer.Username)}})
                                          : Loca::Get("trade_offer_amount", {{"amount", offer.Amount}}));
+    UpdateRemainingTime();
+}
+
+// What is over leaves its place free: the finger may be on its way to the next one.
+void TradeOfferEntry::UpdateRemainingTime() {
+    if (offer.IsOver()) return Host().SetActive(false);
     const auto& end = offer.ExpirationDeltaTime;
-    timerLabel->SetText(end ? DateUtils::TimeSpanString(std::max(0.0, end->Remaining())) : "");
+    timerLabel->SetText(end ? DateUtils::TimeSpanString(end->Remaining()) : "");
 }
 
 // --- The list
@@ -66,6 +73,14 @@ void OffersOverviewViewModel::Init() {
     ShowOffers({});
     noOffersLabel->SetActive(false);  // Nobody knows yet.
     UpdateOffers();
+    StartTimer(1);
+}
+
+void OffersOverviewViewModel::OnTimerTick() {
+    for (TradeOfferEntry* entry : entries.GetComponents()) entry->UpdateRemainingTime();
+    if (!entries.Chosen() || !entries.Chosen()->IsOver()) return;
+    entries.Choose(nullptr);
+    CheckButtonsEnabled();
 }
 
 // In the first tab players choose by what they can spare, in the other one by what they lack.

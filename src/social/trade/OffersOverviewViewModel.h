@@ -15,11 +15,13 @@ class PartFilter;
 // An offer of somebody else: what the player would give on the left, what they would get on the right.
 class TradeOfferEntry : public ViewModelBehavior {
 public:
-    void SetData(const VOTradeOffer& offer);
+    void SetData(const VOTradeOffer& shown);
     void SetSelected(bool value) { selectedOverlay->SetActive(value); }
+    void UpdateRemainingTime();
     void Bind(Bindings& bind) override;
 
 private:
+    VOTradeOffer offer;
     Ref<CardImage> cardImage1, cardImage2;
     Ref<Label> count1, count2, upperLabel, timerLabel;
     Ref<SceneObject> selectedOverlay;
@@ -34,6 +36,7 @@ public:
 
 protected:
     void Init() override;
+    void OnTimerTick() override;
 
 private:
     void SayWhatIsSearched();

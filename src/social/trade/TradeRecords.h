@@ -28,6 +28,7 @@ struct VOTradeOffer {
     std::optional<int> RequestedCardId;  // None: any part that is as rare.
     CardPointer Offer, Request;          // These cards; the trade manager finds them.
 
+    bool IsOver() const { return ExpirationDeltaTime && ExpirationDeltaTime->Passed(); }
     bool IsSame(const VOTradeOffer& other) const {
         return Id == other.Id && Offer == other.Offer && Request == other.Request;
     }
