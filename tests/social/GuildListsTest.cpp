@@ -542,6 +542,14 @@ TEST_F(GuildListsTest, NotesAreCountedUntilTheWallWasSeen) {
     game.TapText("Wall");
     game.UntilGone("WallCounter/ApplicationCounterLabel");
     EXPECT_FALSE(game.Shows("MainMenu/ApplicationCounterLabel"));
+
+    WriteAsBen("Now you are");
+    int framesWithCount = 0;
+    game.Until("his note", [&] {
+        framesWithCount += game.Shows("WallCounter/ApplicationCounterLabel");
+        return game.ShowsTextWith("Now you are");
+    });
+    EXPECT_LT(framesWithCount, 10) << "it counts what she sees";
 }
 
 TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {

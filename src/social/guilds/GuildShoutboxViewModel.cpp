@@ -4,6 +4,7 @@
 
 #include "cards/CardImage.h"
 #include "core/ILocalization.h"
+#include "core/SimTickMessage.h"
 #include "engine/base/Contains.h"
 #include "engine/widgets/Image.h"
 #include "social/guilds/GuildManager.h"
@@ -71,8 +72,7 @@ void GuildShoutboxViewModel::OnAwake() {
 }
 
 void GuildShoutboxViewModel::Init() {
-    constexpr float SecondsToRefresh = 60;
-    StartTimer(SecondsToRefresh);
+    Listen<SimTickMessage>(&GuildShoutboxViewModel::LookAgain);  // When the notes on the wall are counted, too.
     selected.reset();
     Listen(Service<GuildService>()->addShout.OnError, &GuildShoutboxViewModel::GiveBack);
 }
@@ -98,7 +98,7 @@ void GuildShoutboxViewModel::Show(Entries& list, RemotePager& pager, const VOGui
 }
 
 // Who reads an older page goes on reading, unless nothing is left of it.
-void GuildShoutboxViewModel::OnTimerTick() {
+void GuildShoutboxViewModel::LookAgain() {
     const Service<GuildManager> guilds;
     const auto shownFrom = [](const VOGuildShoutbox& page) {
         return page.Entries && !page.Entries->empty() ? page.Offset : 0;

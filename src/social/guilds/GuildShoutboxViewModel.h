@@ -44,11 +44,11 @@ public:
 protected:
     void OnAwake() override;
     void Init() override;
-    void OnTimerTick() override;
 
 private:
     using Entries = ListProvider<GuildShoutboxEntry, VOGuildShoutboxEntry>;
     void Show(Entries& list, RemotePager& pager, const VOGuildShoutbox& page);
+    void LookAgain();
     void ShowSelection();
     void SelectEntry(SceneObject& control);
 
