@@ -11,6 +11,7 @@
 #include "core/IGameRestarter.h"
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
+#include "devserver/calls/Cards.h"
 #include "devserver/trade/Market.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/TextInput.h"
@@ -328,6 +329,11 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     game.UntilGone("TradeBackendNotification");
     game.TapText("From Ben");
     EXPECT_FALSE(usable("AcceptOfferButton")) << "she has no such part";
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::AddCards(world, game.Service<IUserManager>().User()->Id, (*missing)->Id, 1);
+    });
+    parts.RetrieveCardParts();
+    game.Until("her first one", [&] { return usable("AcceptOfferButton"); });
     game.Server.AddFault({.Kind = DevServer::FaultKind::Refuse, .Call = "trade.declineOffer"});
     game.Tap("DeclineOfferButton");
     game.TapText("Yes");

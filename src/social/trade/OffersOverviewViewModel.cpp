@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cards/CardImage.h"
+#include "cards/parts/CardPartMessages.h"
 #include "cards/parts/ICardPartManager.h"
 #include "cards/parts/PartFilter.h"
 #include "core/DateUtils.h"
@@ -70,6 +71,10 @@ void OffersOverviewViewModel::Init() {
     Listen<TradeOfferDeclinedMessage>(&OffersOverviewViewModel::UpdateOffers);
     Listen<PaymentFailMessage<AcceptTradeOfferResponse>>(&OffersOverviewViewModel::UpdateOffers);
     Listen<PaymentFailMessage<InsertTradeOfferResponse>>(&OffersOverviewViewModel::UpdateOffers);
+    Listen<CardPartsRetrievedMessage>([this] {  // Each offer tells how many the player has.
+        entries.UpdateData(entries.Items(), entries.CurrentPageIndex());
+        CheckButtonsEnabled();
+    });
     ShowOffers({});
     noOffersLabel->SetActive(false);  // Nobody knows yet.
     UpdateOffers();
