@@ -440,6 +440,14 @@ TEST_F(GuildListsTest, WhoDeclinesTooLateHearsOfIt) {
     game.Until("the truth", [&] { return game.ShowsTextWith("it has been answered"); });
     game.TapText("OK");
     game.Until("the other one", [&] { return game.ShowsText("Ngozi"); });
+
+    game.TapText("Ngozi");
+    game.Server.Visit([&](DevServer::World& world) {
+        DevServer::Guild guild(world, guilds->Guild->Id);
+        EXPECT_EQ(DevServer::Apply(guild, DevServer::PlayerCalled(world, "Lena")), "");
+    });
+    game.Until("a new one", [&] { return game.ShowsText("Lena"); });
+    EXPECT_TRUE(Usable("DeclineButton")) << "Ngozi is still chosen";
 }
 
 // --- The wall and the log

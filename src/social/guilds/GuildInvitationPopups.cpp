@@ -1,5 +1,6 @@
 #include "social/guilds/GuildInvitationPopups.h"
 
+#include <algorithm>
 #include <functional>
 
 #include "backend/IGameConstants.h"
@@ -15,6 +16,7 @@
 #include "social/guilds/GuildMessages.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 
@@ -23,10 +25,10 @@ static const Views<GuildInviteFriend, GuildInviteNotification, GuildApplicationL
     knownGuildInvitationPopups;
 
 // One of them is chosen by a tap. The only one needs none: it isn't ticked, since another may come at any moment. Who
-// is left after an answer does: a second tap on the button isn't meant for them.
+// is left when others have gone does: the next tap on the button isn't meant for them.
 template <class List>
-static auto Chosen(const List& list, bool hasAnswered) {
-    return list.Items().size() == 1 && !hasAnswered ? list.Items() : list.Ticked();
+static auto Chosen(const List& list, bool hasChanged) {
+    return list.Items().size() == 1 && !hasChanged ? list.Items() : list.Ticked();
 }
 
 // --- By name
@@ -95,8 +97,21 @@ void GuildApplicationsPopup::Bind(Bindings& bind) {
     bind("OnYes", &GuildApplicationsPopup::OnYes)("OnNo", &GuildApplicationsPopup::OnNo);
 }
 
+void GuildApplicationsPopup::Init() { Listen<GuildApplicationsChangedMessage>(&GuildApplicationsPopup::Follow); }
+
+// Others apply, and somebody else may answer them: taps were meant for who stood there before.
+void GuildApplicationsPopup::Follow() {
+    const auto& waiting = Service<GuildManager>()->Applications;
+    constexpr auto Id = &VOGuildApplicationEntry::Id;
+    if (std::ranges::equal(entries.Items(), waiting, {}, Id, Id)) return;
+    if (waiting.empty()) return CloseInstant();
+    hasChanged = true;
+    ShowList();
+    bus->Publish(ShieldTapsMessage(this));
+}
+
 void GuildApplicationsPopup::ProcessData(INotificationData& /*data*/) {
-    hasAnswered = false;
+    hasChanged = false;
     ShowList();
 }
 
@@ -108,25 +123,19 @@ void GuildApplicationsPopup::ShowList() {
 void GuildApplicationsPopup::OnSelected() {
     Service<GuildManager> guilds;
     const bool hasRoom = guilds->Guild && std::ssize(guilds->Members.Members) < guilds->Guild->MaxMembers;
-    const bool selected = !Chosen(entries, hasAnswered).empty();
+    const bool selected = !Chosen(entries, hasChanged).empty();
     acceptButton->SetUsable(selected && hasRoom);
     declineButton->SetUsable(selected);
 }
 
 void GuildApplicationsPopup::OnYes() {
-    const auto selected = Chosen(entries, hasAnswered);
-    if (selected.empty()) return;
-    hasAnswered = true;
-    Service<GuildManager>()->AcceptApplication(selected.front());
-    Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
+    const auto selected = Chosen(entries, hasChanged);
+    if (!selected.empty()) Service<GuildManager>()->AcceptApplication(selected.front());
 }
 
 void GuildApplicationsPopup::OnNo() {
-    const auto selected = Chosen(entries, hasAnswered);
-    if (selected.empty()) return;
-    hasAnswered = true;
-    Service<GuildManager>()->DeclineApplication(selected.front());
-    Service<GuildManager>()->Applications.empty() ? CloseInstant() : ShowList();
+    const auto selected = Chosen(entries, hasChanged);
+    if (!selected.empty()) Service<GuildManager>()->DeclineApplication(selected.front());
 }
 
 // --- Guilds that want the player

@@ -53,9 +53,11 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
+    void Init() override;
     void ProcessData(INotificationData& data) override;
 
 private:
+    void Follow();
     void ShowList();
     void OnSelected();
     void OnYes();
@@ -63,7 +65,7 @@ private:
 
     TickList<ListProvider<GuildApplicationListEntry, VOGuildApplicationEntry>> entries;
     Ref<Button> acceptButton, declineButton;
-    bool hasAnswered = false;  // Somebody in this list.
+    bool hasChanged = false;  // Since it was opened.
 };
 
 // --- Guilds that want the player
