@@ -44,6 +44,18 @@ JsonObject Guilds(Request& request, int64_t count, const std::optional<int64_t>&
     return Named(request, "highscore", page);
 }
 
+// Every start of a client asks for it. Guilds invite whoever could be in one, too, but nobody likes to be urged.
+Json GuildDetail(Request& request) {
+    constexpr int64_t Pause = 30 * SecondsOfDay;
+    const bool isGrown =
+        ReadProfile(request.World, request.Player()).Level >= WholeConstant(request.World, "guild_min_level");
+    if (isGrown && !Guild::Of(request.World, request.Player())) {
+        MeetGuilds(request.World);
+        InviteLater(request.World, request.Player(), Pause);
+    }
+    return Named(request, "detail");
+}
+
 // --- Founding one and changing it
 
 JsonObject CreateGuild(Request& request, const std::string& text, const std::string& currency) {
@@ -102,7 +114,7 @@ bool CreateMessage(Request& request, const std::string& name, const std::string&
 }  // namespace
 
 static const Answers knownGuildCalls([](Calls& calls) {
-    calls.Add("guild", "getGuildDetail", [](Request& request) { return Named(request, "detail"); });
+    calls.Add("guild", "getGuildDetail", GuildDetail);
     calls.Add("guild", "getGuilds", Guilds);
     calls.Add("guild", "createGuild", CreateGuild);
     calls.Add("guild", "createMessage", CreateMessage);

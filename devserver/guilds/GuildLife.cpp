@@ -313,11 +313,11 @@ void ApplyLater(const Guild& guild) {
     }
 }
 
-void InviteLater(World& world, int64_t player) {
+void InviteLater(World& world, int64_t player, int64_t pause) {
     if (ReadProfile(world, player).Name.empty()) return;  // Nobody would know whom.
     JsonObject& noticed = Object(GuildIndex(world), "noticed");
     const std::string key = std::to_string(player);
-    if (noticed.contains(key) && Whole(noticed, key) + SecondsOfDay > world.Now()) return;
+    if (noticed.contains(key) && Whole(noticed, key) + pause > world.Now()) return;
     noticed[key] = world.Now();
     std::vector<Guild> guilds = Guild::All(world);
     std::erase_if(guilds, [](const Guild& guild) { return NeighboursIn(guild).empty() || guild.IsFull(); });

@@ -108,7 +108,8 @@ void VotingManager::OnRestart(int64_t restart) {
 }
 
 void VotingManager::Announce() {
-    if (!MayAnnounce()) return;
+    const bool isFirstOfAll = LastAnnounced(KeystoreKeyLastTeaser).empty();
+    if (!MayAnnounce() && !isFirstOfAll) return;
     SkipTeaser();  // Once is enough.
     OpenTeaserPopup();
 }
