@@ -19,6 +19,7 @@
 #include "park/objects/ChargeModule.h"
 #include "park/objects/ConstructionModule.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/objects/EnclosureObjectDataProvider.h"
 #include "park/objects/ParkEntranceModule.h"
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/EntityRemoval.h"
@@ -261,6 +262,16 @@ TEST_F(ContextMenuTest, FodderIsUsedUpUnlessTheBackEndRefusesIt) {
     trough.RechargeByCard(fodder);
     token.Dispose();
     EXPECT_EQ(reason, "You can refill it when it is empty.");
+
+    std::set<std::string> said;
+    auto floating = game.Service<IMessageBus>().Subscribe<ShowScrollingMessageMessage>(
+        &full, [&said](const auto& message) { said.insert(message.State->Text()); });
+    auto& provider = Engine::Need(full.Owner->GetModule<EnclosureObjectDataProvider>());
+    provider.UpdateSimulation();
+    provider.Data().Charges = 0;
+    EXPECT_TRUE(said.empty());
+    provider.UpdateSimulation();
+    EXPECT_TRUE(said.contains("encobject_is_empty"));
 }
 
 TEST_F(ContextMenuTest, ATappedPinDoesWhatItAsksForAndEffectsShowIt) {

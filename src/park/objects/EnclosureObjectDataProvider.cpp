@@ -1,11 +1,13 @@
 #include "park/objects/EnclosureObjectDataProvider.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "backend/IGameConstants.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
+#include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
 #include "park/model/ModuleOf.h"
 #include "park/model/SpatialModule.h"
@@ -33,7 +35,15 @@ void EnclosureObjectDataProvider::UpdateSimulation() {
     auto* pins = Owner->GetModule<PinModule>();
     const AnimalNeed* need = Serves();
     if (!pins || !need || !IsServerKnown()) return;
+    NoticeItsEnd();
     Charges() > 0 && MayHandleAnimalNeed(*need, 0) ? pins->ShowPin(need->Pin) : pins->HidePin(need->Pin);
+}
+
+// From now on each animal calls for itself again.
+void EnclosureObjectDataProvider::NoticeItsEnd() {
+    if (std::exchange(chargesBefore, Charges()) < 1 || Charges() > 0) return;
+    Service<IMessageBus>()->Publish(
+        ShowScrollingMessageMessage(this, "encobject_is_empty", Color{1, 1, 1, 1}, Owner->Spatial->Anchor()));
 }
 
 void EnclosureObjectDataProvider::CommitPinAction(const std::string& pin) {

@@ -42,6 +42,8 @@ private:
     const AnimalNeed* Serves() const { return AnimalNeed::ServedByObject(Template().Type); }
     void HandleMany(const AnimalNeed& need);
     bool MayHandleAnimalNeed(const AnimalNeed& need, std::optional<float> threshold = {}) const;
+    void NoticeItsEnd();
+    int chargesBefore = 0;
     bool charging = false;  // By a card, until the back end answers.
     SinglePurchase refill;
 };
