@@ -1,5 +1,7 @@
 #include "progress/RewardManager.h"
 
+#include <algorithm>
+
 #include "backend/Balance.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
@@ -11,6 +13,7 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "engine/base/Log.h"
+#include "park/model/ExecutionBatchManager.h"
 #include "park/model/ParkMessages.h"
 #include "progress/LevelUpNotifications.h"
 #include "progress/RewardMessages.h"
@@ -103,6 +106,9 @@ void RewardManager::ShowPreview() {
     data->Title = Loca::Get("level_up_preview_headline");
     data->PreviewRewards = *unlockRewards;
     data->LevelInfo = levels->Level();
+    ILevel& level = data->LevelInfo;  // As the player sees it: some stars aren't booked yet.
+    level.Xp = std::min(level.Xp + Service<ExecutionBatchManager>()->UnbookedExperience(),
+                        std::max(level.Xp, level.NextLevelXp - 1));
     bus->Publish(Popup<LevelUpPreviewNotification>(this, data, {{TextButton("close_button")}}));
 }
 

@@ -46,6 +46,8 @@ TEST_F(ContextMenuTest, AnAnimalIsLookedAfter) {
     EXPECT_FALSE(Button(ContextMenuIcons::Feed)->Config().Enabled) << "The menu shows what is true now.";
     const int64_t before = game.Service<IUserManager>().Level().Xp;
     game.Until("experience", [&] { return game.Service<IUserManager>().Level().Xp > before; });
+    animal.Data().CurrentCare = 0;
+    game.Until("the brush", [&] { return Button(ContextMenuIcons::Care)->Config().Enabled; });
 }
 
 TEST_F(ContextMenuTest, ShowsWhichObjectItIsAbout) {

@@ -48,6 +48,7 @@ TEST(StoryTasks, AreToldByTheAdvisorAndRewardedWhenAllIsDone) {
     game.Until("all is done", [&] { return tasks.GetUnlockedTasks().front().IsFullfilled(); });
     game.UntilShown("TeaserBanner");  // Wherever the player is, right behind the praise for a smaller goal.
     EXPECT_TRUE(game.Shows("AdvisorWindow"));
+    game.UntilShown("StoryTaskSelectionViewModel/FulfilledIcon");
     game.Until("the reward", [&] { return game.Service<IBalanceProvider>().GetBalance().Default == coins + 100; });
 }
 

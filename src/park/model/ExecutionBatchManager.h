@@ -31,6 +31,7 @@ public:
     ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once, with what the other one holds.
     ExecutionBatch LazyBatch;       // For the many small things: sent in the player's pauses, or every few seconds.
     void SendLazyBatch();           // Now. The next ones wait for the usual time.
+    int64_t UnbookedExperience() { return experience.Sum(); }
     void Hurry() { isHurried = true; }  // A praise is due: the small things don't wait for a pause.
 
     InitPriority Priority() const override { return InitPriority::PreInit; }

@@ -60,6 +60,7 @@ void AchievementWindow::Bind(Bindings& bind) {
 void AchievementWindow::Init() {
     const Service<AchievementService> service;
     Listen(service->getUserAchievementsAndProgress.OnComplete, &AchievementWindow::ShowAnew);
+    Listen(service->evaluateUserAchievement.OnComplete, &AchievementWindow::ShowAnew);
     gameService->SetShown(Service<IGooglePlayGamesManager>()->Auth());
     startCategory->SetValue(true);
     ShowIncompleted();

@@ -8,6 +8,8 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ScrollView.h"
 #include "tasks/story/StoryTaskManager.h"
+#include "tasks/story/StoryTaskMessages.h"
+#include "tasks/story/StoryTaskService.h"
 
 namespace Verantis::Pavilo {
 
@@ -45,9 +47,18 @@ void AdvisorWindow::Bind(Bindings& bind) {
     bind("SelectTask", &AdvisorWindow::SelectTask);
 }
 
-// The latest is shown, at the end of the list, or the one to which the player comes back; it counts as read when the
-// player has chosen it.
 void AdvisorWindow::Init() {
+    ShowTasks();
+    list->ShowEnd();
+    Listen<StoryTasksReceivedMessage>(&AdvisorWindow::ShowTasks);
+    Listen<StoryTaskReceivedMessage>(&AdvisorWindow::ShowTasks);
+    Listen<StoryTaskDoneMessage>(&AdvisorWindow::ShowTasks);
+    Listen(Service<StoryTaskService>()->evaluateUserStorySubTask.OnComplete, &AdvisorWindow::ShowTasks);
+}
+
+// The latest is shown, or the one that the player has chosen or comes back to; it counts as read when they have chosen
+// it.
+void AdvisorWindow::ShowTasks() {
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
     const std::optional<int> nextLevel = Service<IStoryTaskManager>()->LevelOfNextTask();
     const bool hasLater = Service<IStoryTaskManager>()->HasTasksForLater();
@@ -66,7 +77,6 @@ void AdvisorWindow::Init() {
     const size_t shown = wanted == tasks.end() ? tasks.size() - 1 : wanted - tasks.begin();
     ShowDetail(tasks[shown]);
     storyTasks.GetComponents()[shown]->Select();
-    list->ShowEnd();
 }
 
 void AdvisorWindow::ShowDetail(const StoryTaskInfo& task) {

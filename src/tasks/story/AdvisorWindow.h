@@ -34,6 +34,7 @@ protected:
     void Init() override;
 
 private:
+    void ShowTasks();
     void ShowDetail(const StoryTaskInfo& task);
     void SelectTask(SceneObject& control);
     ListProvider<StoryTaskSelectionViewModel, StoryTaskInfo> storyTasks;

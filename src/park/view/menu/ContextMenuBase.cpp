@@ -25,6 +25,7 @@
 #include "park/model/EffectMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ModuleOf.h"
+#include "park/model/ParkMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/MissingPath.h"
@@ -115,6 +116,9 @@ void ContextMenuBase::OnCreated() {
     bus->Subscribe<DeInitializeApplicationMessage>(this, hide);
     bus->Subscribe<EntityStateChangedMessage>(this, [this](const EntityStateChangedMessage& message) {
         if (message.Entity && message.Entity == Entity()) Refresh();  // It has just been finished.
+    });
+    bus->Subscribe<GameTickMessage>(this, [this](const auto&) {
+        if (IsOpen()) Refresh();  // Time goes on, and so does the staff.
     });
     bus->Subscribe<EntitiesRemovedMessage>(this, [this](const EntitiesRemovedMessage& message) {
         if (Contains(message.Entities, Entity())) Hide();
