@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devserver/guilds/Guild.h"
+#include "engine/data/DateTime.h"
 
 // Neighbours have guilds of their own, and join those of players. They talk, pay, give animals, pursue goals and take
 // part in contests, a little every hour.
