@@ -307,39 +307,44 @@ TEST(StoryTasks, OfANewDayComeToWhoeverHasStayed) {
 }
 
 // A task that nobody understands, and one that isn't in the catalogue.
-TEST(StoryTasks, LeftUnreadAreNamedOnceMoreOnAnotherDay) {
+TEST(StoryTasks, LeftOpenAreNamedOnceMoreOnAnotherDay) {
     Game game;
     game.Start();
     SetExperience(game.Server, 2000);
     game.Restart();
     game.Wait(70);
     EXPECT_FALSE(game.ShowsText("Still open"));
-    game.Server.AdvanceTime(SecondsOfDay);
-    game.Restart();
-    game.Wait(10);
-    game.ClosePopup();  // The news of the night.
-    game.Wait(50);
-    game.Until("the reminder", [&] { return game.ShowsText("Still open") || (game.ClosePopup() && false); });
+    const auto untilRemindedNextDay = [&game] {
+        game.Server.AdvanceTime(SecondsOfDay);
+        game.Restart();
+        game.Wait(10);
+        game.ClosePopup();  // The news of the night.
+        game.Wait(50);
+        game.Until("the reminder", [&] { return game.ShowsText("Still open") || (game.ClosePopup() && false); });
+    };
+    untilRemindedNextDay();
     game.TapText("Have a look");
     game.UntilShown("AdvisorWindow");
+    auto& tasks = game.Service<IStoryTaskManager>();
+    const auto read = [&tasks](size_t most) {
+        for (const StoryTaskInfo& task : tasks.GetUnlockedTasks()) {
+            if (!task.Read() && most-- > 0) tasks.StoryTaskRead(task.Task->Id);
+        }
+    };
 
     game.Server.AdvanceTime(SecondsOfDay);
     game.Restart();
     game.TapText("Shop");
     game.Wait(70);  // The reminder waits for the park.
-    auto& tasks = game.Service<IStoryTaskManager>();
-    for (const StoryTaskInfo& task : tasks.GetUnlockedTasks()) {
-        if (!task.Read()) {
-            tasks.StoryTaskRead(task.Task->Id);
-            break;
-        }
-    }
+    read(1);
     game.Wait(2);
     game.Tap("ShopWindow/CloseButton");
     for (int seconds = 0; seconds < 20; ++seconds) {
         game.Wait(1);
         EXPECT_FALSE(game.ShowsText("Still open")) << "one of them is known by now";
     }
+    read(tasks.GetUnlockedTasks().size());
+    untilRemindedNextDay();
 }
 
 TEST(StoryTasks, StayOpenWhenNobodyCanCountThem) {

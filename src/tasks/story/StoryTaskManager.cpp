@@ -63,38 +63,46 @@ void StoryTaskManager::InitializeSelf() {
         std::erase_if(announcements, [&news](const auto& each) { return each.second == news.Id; });
     });
     service->getStoryTasksInfo();
-    Start(RemindOfUnread());
+    Start(RemindOfOpen());
 }
 
-// Their banners went by, maybe weeks ago. Whoever comes back on another day hears of them once more.
-Task StoryTaskManager::RemindOfUnread() {
+// Their banners went by, maybe weeks ago, and what was read yesterday is forgotten. Whoever comes back on another day
+// hears of them once more, first of those that they haven't read.
+Task StoryTaskManager::RemindOfOpen() {
     constexpr const char* Setting = "story_tasks_left_open";
     constexpr double UntilNewsAreRead = 60;
-    constexpr size_t Several = 2;
     constexpr size_t MostInBanner = 3;
     co_await Seconds(UntilNewsAreRead);
     const std::string lastDay = LastAnnounced(Setting);
     if (!IsFirstTime(Setting, Service<IUserManager>()->LocalDateIn(0).Format("yyyy-MM-dd")) || lastDay.empty())
         co_return;
-    const std::vector<StoryTaskInfo> open = UnreadTasks();
-    if (open.size() < Several) co_return;
+    std::vector<StoryTaskInfo> open = OpenTasks();
+    if (open.empty()) co_return;
+    std::ranges::stable_partition(open, [](const StoryTaskInfo& task) { return !task.Read(); });
     std::vector<std::string> titles;
     for (const StoryTaskInfo& task : open | std::views::take(MostInBanner)) titles.push_back(task.Task->Title());
     const auto look = [this, first = open.front().Task->Id] {
         bus->Publish(OpenWindow<AdvisorWindow>(this, std::make_shared<AdvisorWindowAction>(first)));
     };
+    const auto left = [this] { return std::pair(OpenTasks().size(), UnreadTasks().size()); };
     bus->Publish(InvitingBanner(this,
                                 {.Title = Loca::Get(Setting),
                                  .Content = Join(titles, ", "),
                                  .Icon = NotificationIcons::AdvisorDirector,
-                                 .IsOver = [this, told = open.size()] { return UnreadTasks().size() != told; }},
+                                 .IsOver = [left, told = left()] { return left() != told; }},
                                 look));
 }
 
-std::vector<StoryTaskInfo> StoryTaskManager::UnreadTasks() const {
+std::vector<StoryTaskInfo> StoryTaskManager::OpenTasks() const {
     std::vector<StoryTaskInfo> open = GetUnlockedTasks();
-    std::erase_if(open, [](const StoryTaskInfo& task) { return task.Read() || task.IsFullfilled(); });
+    std::erase_if(open, [](const StoryTaskInfo& task) { return task.IsFullfilled(); });
     return open;
+}
+
+std::vector<StoryTaskInfo> StoryTaskManager::UnreadTasks() const {
+    std::vector<StoryTaskInfo> unread = OpenTasks();
+    std::erase_if(unread, [](const StoryTaskInfo& task) { return task.Read(); });
+    return unread;
 }
 
 // What the player may have earned got lost with the answer.

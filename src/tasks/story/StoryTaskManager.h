@@ -56,7 +56,8 @@ protected:
 private:
     static constexpr int ProtocolNumber = 455;  // The back end expects it in front.
 
-    Task RemindOfUnread();
+    Task RemindOfOpen();
+    std::vector<StoryTaskInfo> OpenTasks() const;
     std::vector<StoryTaskInfo> UnreadTasks() const;
     void OnSomethingMissing();
     void DropUserSubTasks();
