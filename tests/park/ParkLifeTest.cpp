@@ -465,7 +465,7 @@ TEST_F(ParkLifeTest, TheNewsOfTheNightWaitForThoseOfTheStaff) {
 
 TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
     Start();
-    const CardPointer card = game.Service<ICardManager>().GetCardByName("employee_care");
+    const CardPointer card = game.Service<ICardManager>().GetCardByName("employee_trash");
     game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister; });
     const auto buildings = Park().GetModules<BuildingDataProvider>(GameEntityType::Buildings);
     const auto& office = **std::ranges::find(buildings, BuildingType::Administration, &BuildingDataProvider::Type);
@@ -483,7 +483,7 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
         game.TapText("OK");
         game.Until("the card", [&] { return card->Count() == 1; });
     }
-    game.Until("a keeper", [&] { return CountOf("worker.keeper") == 1; });
+    game.Until("a dustman", [&] { return CountOf("worker.dustman") == 1; });
     game.Until("the end of the sign", [&] { return signs.VisiblePins().empty(); });
     EXPECT_EQ(card->Count(), 0);
     EXPECT_EQ(Coins(), 5000);
@@ -492,24 +492,24 @@ TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
 }
 
 TEST_F(ParkLifeTest, ACardOffersWhomItShows) {
-    Start();  // With a keeper's card.
-    const int dustman = game.Service<ICardManager>().GetCardByName("employee_trash")->Id;
+    Start();  // With a dustman's card.
+    const int keeper = game.Service<ICardManager>().GetCardByName("employee_care")->Id;
     game.Server.Visit([&](DevServer::World& world) {
-        DevServer::AddCards(world, world.Players().back(), dustman, 1);
+        DevServer::AddCards(world, world.Players().back(), keeper, 1);
         DevServer::List(LastPlayer(world), "employees") = {JsonObject{{"id", 1}, {"locked", false}},
                                                            JsonObject{{"id", 2}, {"locked", false}}};
     });
     game.Restart();
     game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister; });
-    UseCard(&game.Get<ContextMenuBase>("ContextMenuBase"), game.Service<ICardManager>().GetCard(dustman), false);
+    UseCard(&game.Get<ContextMenuBase>("ContextMenuBase"), game.Service<ICardManager>().GetCard(keeper), false);
     game.TapText("Hire somebody");
     game.Wait(0.5);
     game.Tap("PopupButton");
-    game.Until("a dustman", [&] { return CountOf("worker.dustman") == 1; });
+    game.Until("a keeper", [&] { return CountOf("worker.keeper") == 1; });
     game.TapText("Hire somebody");
     game.Wait(0.5);
     game.Tap("PopupButton");
-    game.Until("the keeper, whose card is left", [&] { return CountOf("worker.keeper") == 1; });
+    game.Until("the dustman, whose card is left", [&] { return CountOf("worker.dustman") == 1; });
 }
 
 TEST_F(ParkLifeTest, LitterCountsOnceWhateverBecomesOfTheAnswer) {
