@@ -237,8 +237,8 @@ void Outlook::Regard(const GameEntity& other) {
     const CellSet& cells = other.Spatial->OccupiedCells();
     KeepAwayFrom(cells.Bounds(), SpaceBeside(other));
     if (IsTall(other)) Mark(Hidden, ShadowOf(cells, -1));
+    if (IsTall(subject) && (NeedsPath(other) || IsSight(other))) Mark(BeforeSights, ShadowOf(cells, 1));
     if (NeedsPath(other)) {
-        if (IsTall(subject)) Mark(BeforeSights, ShadowOf(cells, 1));
         const std::vector<Cell> way = paths.WayTo(cells);
         const int importance = way.size() == 1 ? 5 : 1;  // Visitors look across it.
         for (const Cell piece : way) Mark(WherePathsGoOn, PieceOfPath(piece).Cells(), importance);
