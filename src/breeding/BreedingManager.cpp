@@ -216,6 +216,7 @@ void BreedingManager::TellBirth(BreedingFinishedNotificationData& data, const Ca
     data.Shared = {who, "breed_done_in_short_all"};
     data.Picture = CardImage::Of(shown);
     data.ShowFireworks = true;
+    data.Rarity = static_cast<int>(parent ? parent->Rarity.value_or(CardRarity::Common) : CardRarity::Common);
     data.IsPraise = data.IsNews() && baby && IsFirst(*baby, *parent);  // Nobody should miss that in a list or banner.
     if (parent) data.OnClose = [this, parent](auto&) { ShowFamily(*parent); };
     if (parent) bus->Publish(UpdateStatActionMessage(this, AnimalActions::Bred, parent->Id, 1));

@@ -165,14 +165,14 @@ TEST_F(NewsListTest, FollowsTheFirstBabiesAndBeginsWithTheOthers) {
         return std::pair(NotificationType::BreedingFinished,
                          JsonObject{{"success", success}, {"breeding_card", card}, {"granted_card_count", 1}});
     };
-    Tell({bred(101, false), bred(102, true), bred(103, false), bred(102, true), bred(101, true), bred(103, true)});
+    Tell({bred(101, false), bred(103, true), bred(103, false), bred(102, true), bred(102, true), bred(101, true)});
     for (const char* baby : {"Elephant calf", "Lion cub"}) {
         game.Expect("BreedingFinishedNotification/Welcome", "Welcome, " + std::string(baby) + "!");
         game.Tap("BreedingFinishedNotification/PopupButton");
     }
     game.UntilShown("NewsListNotification/PopupButton");
     EXPECT_EQ(game.Read("NewsEntry/Headline"), "News from the nursery") << "without a number: each is named";
-    EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Elephant calf and Zebra foal!");
+    EXPECT_EQ(game.Read("NewsEntry/Text"), "Just born: Zebra foal and Elephant calf!");
     EXPECT_TRUE(game.ShowsTextWith("No baby this time: Lion and Zebra."));
     game.TapText("OK");
     game.Until("all to be read", [&] { return Unread().empty(); });

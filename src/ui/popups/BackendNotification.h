@@ -10,6 +10,7 @@ class BackendNotificationData : public INotificationData {
 public:
     int Id = 0;  // Of the notification. 0: it was reported already.
     SharedLine Shared;
+    int Rarity = 0;  // Of whoever it welcomes.
 };
 
 // Several notifications of one type in one popup.

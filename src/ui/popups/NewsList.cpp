@@ -123,24 +123,34 @@ void NewsListData::Add(const std::vector<NotificationConfig>& more) {
     }
 }
 
+// First babies, the rarest before the others.
+static std::vector<const BackendNotificationData*> WelcomesAmong(const std::vector<ShowPopupMessage>& popups) {
+    std::vector<const BackendNotificationData*> welcomes;
+    for (const ShowPopupMessage& popup : popups) {
+        const auto* data = dynamic_cast<const BackendNotificationData*>(popup.Config.Data.get());
+        if (data && data->IsWelcome()) welcomes.push_back(data);
+    }
+    std::ranges::stable_sort(welcomes, std::greater(), &BackendNotificationData::Rarity);
+    return welcomes;
+}
+
 void ListNews(Object* sender, std::vector<ShowPopupMessage>& popups) {
-    constexpr int MostWelcomes = 2;  // In a row.
-    int welcomes = 0;
+    constexpr size_t MostWelcomes = 2;  // In a row.
+    std::vector<const BackendNotificationData*> welcomes = WelcomesAmong(popups);
+    const size_t shortest = welcomes.size() > MostWelcomes ? 1 : 2;  // Lines.
+    welcomes.resize(std::min(welcomes.size(), MostWelcomes));
     auto list = std::make_shared<NewsListData>();
     std::vector<ShowPopupMessage> others;
     for (const ShowPopupMessage& popup : popups) {
         if (const auto* earlier = dynamic_cast<const NewsListData*>(popup.Config.Data.get())) {
             list->Add(earlier->News);
-        } else if (popup.Config.Data->IsWelcome() && ++welcomes <= MostWelcomes) {
-            others.push_back(popup);
-        } else if (MayBeListed(popup, popups)) {
+        } else if (!Contains(welcomes, popup.Config.Data.get()) && MayBeListed(popup, popups)) {
             list->Add({popup.Config});
         } else {
             others.push_back(popup);
         }
     }
-    const size_t shortest = welcomes > MostWelcomes ? 1 : 2;  // Lines.
-    if (popups.size() - others.size() < shortest) return;     // There is nothing to join.
+    if (popups.size() - others.size() < shortest) return;  // There is nothing to join.
     std::ranges::stable_sort(list->News, std::greater(), [](const auto& news) {
         using enum PopupPriority;
         const PopupPriority kind = news.Data->Priority;  // A welcome, the babies, and the booster of the day.
