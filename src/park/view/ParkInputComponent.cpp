@@ -276,6 +276,13 @@ static bool IsInTheWay(const GameEntity& entity, const HitTestResult& hit) {
     return hit.AfterSignOf && (&entity == hit.AfterSignOf || !IsOfType(entity, GameEntityType::Buildings));
 }
 
+// Who taps beside an animal that calls rather means that one: it may have gone on.
+static bool CanWait(const GameEntity& entity) {
+    using Type = GameEntityType;
+    const auto types = {Type::Enclosures, Type::EnclosureObjects, Type::EnclosureDecorations, Type::Decorations};
+    return std::ranges::any_of(types, [&entity](const Type& type) { return IsOfType(entity, type); });
+}
+
 void ParkInputComponent::OnClick(const PointerState& pointer) {
     bus->Publish(HideContextMenuMessage(this));
     HitTestResult hit;
@@ -285,9 +292,9 @@ void ParkInputComponent::OnClick(const PointerState& pointer) {
     const Cell cell = Cell::At(GroundAt(pointer.Position));
     if (!input->IsDefaultInputMode()) return input->InjectTap(GroundAt(pointer.Position));
     const GameEntityPointer selected = isOwn ? FindSelected(hit.Entities, cell) : nullptr;
-    const bool isGround = !selected || IsOfType(*selected, GameEntityType::Enclosures);
     auto* signs = InScene().FindComponent<PinLayer>();
-    if (isGround && signs && signs->ReachesAnimal(mainCamera->ScreenRay(pointer.Position))) return;
+    const bool mayMeanAnimal = signs && (!selected || CanWait(*selected));
+    if (mayMeanAnimal && signs->ReachesAnimal(mainCamera->ScreenRay(pointer.Position))) return;
     if (!selected || hit.MissesSign || IsInTheWay(*selected, hit)) return;
     if (const auto* screen = selected->GetModule<VideoAdScreenModule>()) return screen->OnEntityClicked();
     bus->Publish(ShowContextMenuMessage(this, selected, cell));

@@ -36,7 +36,7 @@ public:
     // A visitor with a wish has walked below the finger: is the tap meant for a sign beside them? Then that answers it,
     // or has just done so.
     bool Claims(const Ray& tap);
-    // Nothing else is below the finger but the ground: somebody needed care there, and has walked on since.
+    // Below the finger is only what can wait: somebody needed care there, and has walked on since.
     bool ReachesAnimal(const Ray& tap);
     bool IsInUse() const;                       // The player goes from sign to sign.
     void BringForward(const std::string& pin);  // Where it waits behind others of its object.
