@@ -248,8 +248,8 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
         return {};
     }
     announcements[task.Task->Id] = notification.Id;
-    const NotificationConfig news = News(TypeId::Of<StoryTaskReceivedNotification>(), "popup_new_story_task_title",
-                                         task, PopupPriority::PriorityNewTasks, notification.Id);
+    NotificationConfig news = News(TypeId::Of<StoryTaskReceivedNotification>(), "popup_new_story_task_title", task,
+                                   PopupPriority::PriorityNewTasks, notification.Id);
     news.Data->CanWait = levels->Level().Level > LastLevelOfBeginners;
     news.Data->IsOver = [this, id = task.Task->Id] { return shownTasks.contains(id); };  // It was done at its birth.
     return news;
@@ -280,7 +280,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
     const bool isSurprise = announcements.contains(task.Task->Id);  // Nobody has told yet that it is there.
     StoryTaskShown(task.Task->Id);
     const char* const title = isSurprise ? "story_task_done_unasked_title" : "popup_taks_done_title";
-    const NotificationConfig praise =
+    NotificationConfig praise =
         News(TypeId::Of<StoryTaskDoneNotification>(), title, task, PopupPriority::PriorityTasks, notification.Id);
     praise.Data->AdditionalData = {PopupDisplayData::Experience(task.Task->Xp)};
     dynamic_cast<StoryTaskNotificationData&>(*praise.Data).IsSurprise = isSurprise;

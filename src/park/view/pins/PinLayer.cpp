@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <string_view>
-#include <tuple>
 #include <utility>
 
 #include "core/Initializer.h"
@@ -403,34 +402,36 @@ static bool OpensWindow(const std::string& pin) {
     return Contains({"breed_sign_n", Breeding, Museum, Administration, Aquarium}, pin);
 }
 
-// The nearest one below the finger; null: there is none. Those that open windows come last, unless they are hit
-// exactly, and those that have left the place before them. Whoever taps one after the other aims at where they were a
-// moment ago: those have more room then.
-const PinLayer::SignInView* PinLayer::SignAt(Vector2 finger, float usual, bool inRow) const {
-    constexpr float Step = 0.7F;  // Who walks has gone on when the finger arrives.
-    const SignInView* found = nullptr;
-    std::tuple<bool, bool, float> best;
-    const auto consider = [&](const SignInView& sign, Vector2 tip, bool wasThere) {
-        const Vector2 middle = MiddleOver(tip, sign.Scale);
-        const Vector2 drawn = SignSize * sign.Scale + Vector2{1, 1} * (sign.Walks ? 2 * Step : 0);
-        const bool opensWindow = OpensWindow(sign.Of->Pins.front().Type);
-        const float least = inRow && !opensWindow ? std::max(usual, SizeInRow) : usual;
-        const auto isWithin = [middle, finger](Vector2 size) {
-            const Vector2 corner = middle - size * 0.5F;
-            return Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger);
-        };
-        const float lowest = middle.y - std::max(drawn.y, SizeInRow) / 2;  // Its object can be tapped from afar, too.
-        if (finger.y < lowest || !isWithin({std::max(drawn.x, least), std::max(drawn.y, least)})) return;
-        const bool comesLast = opensWindow && (inRow || wasThere || !isWithin(drawn));
-        const std::tuple rank(comesLast, wasThere, (middle - finger).Length());
-        if (found && rank >= best) return;
-        found = &sign;
-        best = rank;
+// How well it hits a sign with its tip there, the least the best; none: it misses. Those that open windows come last,
+// unless they are hit exactly, and those that have left the place come after those that stand there. Whoever taps one
+// after the other aims at where they were a moment ago: those have more room then.
+std::optional<PinLayer::Aim> PinLayer::AimAt(const SignInView& sign, Vector2 tip, const Finger& finger) {
+    constexpr float Step = 0.7F;                                 // Who walks has gone on when the finger arrives.
+    const bool hasLeft = (tip - sign.Tip).Length() > 3 * Swing;  // Else it only goes up and down.
+    const Vector2 middle = MiddleOver(hasLeft ? tip : sign.Tip, sign.Scale);
+    const Vector2 drawn = SignSize * sign.Scale + Vector2{1, 1} * (sign.Walks ? 2 * Step : 0);
+    const bool opensWindow = OpensWindow(sign.Of->Pins.front().Type);
+    const float least = finger.InRow && !opensWindow ? std::max(finger.Width, SizeInRow) : finger.Width;
+    const auto isWithin = [&](Vector2 size) {
+        const Vector2 corner = middle - size * 0.5F;
+        return Rectangle{corner.x, corner.y, size.x, size.y}.Contains(finger.Place);
     };
+    const float lowest = middle.y - std::max(drawn.y, SizeInRow) / 2;  // Its object can be tapped from afar, too.
+    if (finger.Place.y < lowest || !isWithin({std::max(drawn.x, least), std::max(drawn.y, least)})) return {};
+    const bool comesLast = opensWindow && (finger.InRow || hasLeft || !isWithin(drawn));
+    return Aim(comesLast, hasLeft, (middle - finger.Place).Length());
+}
+
+const PinLayer::SignInView* PinLayer::SignAt(const Finger& finger) const {
+    const SignInView* found = nullptr;
+    std::optional<Aim> best;
     for (const SignInView& sign : inView) {
-        consider(sign, sign.Tip, false);
-        for (const Vector2 tip : sign.Of->FormerTips) {
-            if ((tip - sign.Tip).Length() > 3 * Swing) consider(sign, tip, true);
+        const auto [earlier, latest] = sign.Of->FormerTips;
+        for (const Vector2 tip : {sign.Tip, earlier, latest}) {
+            const std::optional<Aim> aim = AimAt(sign, tip, finger);
+            if (!aim || (best && *aim >= *best)) continue;
+            found = &sign;
+            best = aim;
         }
     }
     return found;
@@ -444,10 +445,10 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     if (message.Result.Handled || !Running() || !camera) return;
     const double sinceLast = RealTime() - lastTap;
     const Vector2 finger = OnPlane(message.Ray.origin);
-    const SignInView* sign = SignAt(finger, SizeForFingers(*camera), sinceLast < InRow);
+    const SignInView* sign = SignAt({finger, SizeForFingers(*camera), sinceLast < InRow});
     message.Result.Handled = sign != nullptr;
     if (!sign) {
-        message.Result.MissesSign = IsInUse() && SignAt(finger, SizeInRow, false);
+        message.Result.MissesSign = IsInUse() && SignAt({finger, SizeInRow});
         if (sinceLast < InQuickRow) message.Result.AfterSignOf = lastTapped;
         return;
     }
@@ -468,7 +469,7 @@ void PinLayer::Answer(const SignInView& sign) {
 bool PinLayer::Claims(const Ray& tap) {
     constexpr double JustDone = 2;  // Seconds.
     if (!Running()) return false;
-    if (const SignInView* sign = SignAt(OnPlane(tap.origin), 0, true)) {
+    if (const SignInView* sign = SignAt({OnPlane(tap.origin), 0, true})) {
         Answer(*sign);
         return true;
     }
@@ -477,7 +478,7 @@ bool PinLayer::Claims(const Ray& tap) {
 
 bool PinLayer::ReachesAnimal(const Ray& tap) {
     constexpr float ACellToEachSide = 3;
-    const SignInView* sign = Running() ? SignAt(OnPlane(tap.origin), ACellToEachSide, false) : nullptr;
+    const SignInView* sign = Running() ? SignAt({OnPlane(tap.origin), ACellToEachSide}) : nullptr;
     if (!sign) return false;
     const Pin& pin = sign->Of->Pins.front();
     if (OpensWindow(pin.Type) || !pin.Provider || !IsOfType(*pin.Provider->Entity(), GameEntityType::Animals)) {

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -78,6 +79,13 @@ private:
         Look Face = {};
     };
 
+    struct Finger {
+        Vector2 Place;
+        float Width = 0;     // So large are signs for it, at the least.
+        bool InRow = false;  // It goes from sign to sign.
+    };
+    using Aim = std::tuple<bool, bool, float>;
+
     static int Urgency(const Pin& pin);
     void AddPinsOf(const GameEntity& entity);
     void Add(IPinProvider& provider, const std::string& type);
@@ -96,7 +104,8 @@ private:
     Vector2 TipOver(const GameEntity& entity, const Sign& sign) const;
     const Look& LookOf(const Pin& pin);
 
-    const SignInView* SignAt(Vector2 finger, float usual, bool inRow) const;  // Size of a sign.
+    static std::optional<Aim> AimAt(const SignInView& sign, Vector2 tip, const Finger& finger);
+    const SignInView* SignAt(const Finger& finger) const;  // The one that it hits best; null: none.
     void AnswerTap(const HitTestMessage& message);
     void Answer(const SignInView& sign);
     void Click(const GameEntity* entity);
