@@ -53,6 +53,10 @@ std::string TableOf(int64_t guild) { return "guilds/" + std::to_string(guild); }
 JsonObject& GuildIndex(World& world) { return world.GetShared("guilds").Change(); }
 std::string NameOf(const Guild& guild, int64_t player) { return ReadProfile(guild.World(), player).Name; }
 
+bool HasLevelForGuilds(World& world, int64_t player) {
+    return ReadProfile(world, player).Level >= WholeConstant(world, "guild_min_level");
+}
+
 int64_t RankNumber(std::string_view rank) {
     const auto* found = std::ranges::find(Ranks, rank);
     return found == std::end(Ranks) ? 0 : found - std::begin(Ranks) + 1;

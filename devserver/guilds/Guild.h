@@ -82,6 +82,7 @@ private:
 
 JsonObject& GuildIndex(World& world);  // Which guilds there are, who belongs to which, and what all have in common.
 std::string NameOf(const Guild& guild, int64_t player);
+bool HasLevelForGuilds(World& world, int64_t player);
 
 constexpr int64_t PointsOfGuildLevel(int64_t level) { return 100 * level * (level - 1); }  // At which it begins.
 int64_t HonorLevelAt(int64_t points);                                                      // 0 to 10

@@ -46,10 +46,9 @@ JsonObject Guilds(Request& request, int64_t count, const std::optional<int64_t>&
 
 // Every start of a client asks for it. Guilds invite whoever could be in one, too, but nobody likes to be urged.
 Json GuildDetail(Request& request) {
-    constexpr int64_t Pause = 30 * SecondsOfDay;
-    const bool isGrown =
-        ReadProfile(request.World, request.Player()).Level >= WholeConstant(request.World, "guild_min_level");
-    if (isGrown && !Guild::Of(request.World, request.Player())) {
+    constexpr int64_t Pause = 30 * Engine::SecondsOfDay;
+    const bool isAlone = !Guild::Of(request.World, request.Player());
+    if (isAlone && HasLevelForGuilds(request.World, request.Player())) {
         MeetGuilds(request.World);
         InviteLater(request.World, request.Player(), Pause);
     }

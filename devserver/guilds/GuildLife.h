@@ -13,7 +13,7 @@ void MeetGuilds(World& world);  // For who looks at all guilds: from then on the
 void AnswerInvitationLater(const Guild& guild, int64_t neighbour);
 void AnswerApplicationLater(const Guild& guild, int64_t application);  // Unless its leader is a player.
 void ApplyLater(const Guild& guild);                                   // To a guild that is new.
-// Who looks for a guild is noticed. The next time they are, that long after.
+// Who looks for a guild is noticed, and not again before the pause is over.
 void InviteLater(World& world, int64_t player, int64_t pause = Engine::SecondsOfDay);
 void WelcomeLater(const Guild& guild, int64_t player);
 void ReplyLater(const Guild& guild, const std::string& shout);

@@ -24,8 +24,7 @@ namespace {
 std::string Obstacle(const Guild& guild, int64_t player) {
     World& world = guild.World();
     if (Guild::Of(world, player)) return "guild";
-    const bool isGrown = ReadProfile(world, player).Level >= WholeConstant(world, "guild_min_level");
-    return isGrown ? "" : "level";
+    return HasLevelForGuilds(world, player) ? "" : "level";
 }
 
 // Who has said no isn't asked again at once.

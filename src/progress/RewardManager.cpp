@@ -1,7 +1,5 @@
 #include "progress/RewardManager.h"
 
-#include <algorithm>
-
 #include "backend/Balance.h"
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
@@ -105,10 +103,7 @@ void RewardManager::ShowPreview() {
     auto data = std::make_shared<LevelUpPreviewNotificationData>();
     data->Title = Loca::Get("level_up_preview_headline");
     data->PreviewRewards = *unlockRewards;
-    data->LevelInfo = levels->Level();
-    ILevel& level = data->LevelInfo;  // As the player sees it: some stars aren't booked yet.
-    level.Xp = std::min(level.Xp + Service<ExecutionBatchManager>()->UnbookedExperience(),
-                        std::max(level.Xp, level.NextLevelXp - 1));
+    data->LevelInfo = Service<ExecutionBatchManager>()->ShownLevel();
     bus->Publish(Popup<LevelUpPreviewNotification>(this, data, {{TextButton("close_button")}}));
 }
 

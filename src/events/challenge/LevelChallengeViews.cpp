@@ -9,6 +9,7 @@
 #include "engine/widgets/Label.h"
 #include "engine/widgets/ProgressBar.h"
 #include "events/challenge/LevelChallengeManager.h"
+#include "park/model/ExecutionBatchManager.h"
 #include "progress/LevelUpViews.h"
 #include "ui/parts/RemoteImage.h"
 
@@ -94,7 +95,7 @@ float LevelChallengePopup::Progress(const VOLevelChallenge& challenge, const ILe
 }
 
 void LevelChallengePopup::ShowExperience() {
-    const ILevel& level = Service<IUserLevelProvider>()->Level();
+    const ILevel level = Service<ExecutionBatchManager>()->ShownLevel();
     xpTextLabel->SetText(StringUtils::FormatNumber(level.Xp) + " / " + StringUtils::FormatNumber(challenge.TargetXp));
     progressBar->SetValue(Progress(challenge, level));
 }

@@ -87,6 +87,12 @@ void ExecutionBatchManager::SendLazyBatch() {
     isHurried = false;
 }
 
+ILevel ExecutionBatchManager::ShownLevel() {
+    ILevel level = userLevelProvider->Level();
+    level.Xp = std::min(level.Xp + experience.Sum(), std::max(level.Xp, level.NextLevelXp - 1));
+    return level;
+}
+
 void ExecutionBatchManager::ExpectLevel(const ShowEffectMessage& gain) {
     const bool isExperience =
         gain.Effect == EffectType::XpGainEffect || gain.Effect == EffectType::XpGainVivariumEffect;

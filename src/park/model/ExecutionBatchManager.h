@@ -3,13 +3,10 @@
 #include <string>
 #include <vector>
 
+#include "backend/ILevel.h"
 #include "backend/UnbookedGains.h"
 #include "core/Initializer.h"
 #include "park/model/ExecutionBatch.h"
-
-namespace Verantis::Core {
-class IUserLevelProvider;
-}
 
 namespace Verantis::Pavilo {
 
@@ -31,7 +28,7 @@ public:
     ExecutionBatch ImmediateBatch;  // For placing, moving and removing: sent at once, with what the other one holds.
     ExecutionBatch LazyBatch;       // For the many small things: sent in the player's pauses, or every few seconds.
     void SendLazyBatch();           // Now. The next ones wait for the usual time.
-    int64_t UnbookedExperience() { return experience.Sum(); }
+    ILevel ShownLevel();            // With the stars that the player has seen fly in, booked or not.
     void Hurry() { isHurried = true; }  // A praise is due: the small things don't wait for a pause.
 
     InitPriority Priority() const override { return InitPriority::PreInit; }
