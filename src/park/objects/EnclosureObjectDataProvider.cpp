@@ -13,6 +13,7 @@
 #include "park/model/SpatialModule.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
+#include "park/view/effects/FloatingTexts.h"
 #include "park/view/menu/ContextMenuBase.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePayments.h"
