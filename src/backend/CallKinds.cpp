@@ -13,6 +13,7 @@ void MultiAsyncCall::PrepareMessage(WebMessage& message) const {
     for (const Entry& entry : entries) {
         Logger::Log("[Request]" + entry.Message->LoggableText());
         message.carried.push_back(entry.Message);
+        message.isVital = message.isVital || entry.Message->isVital;
     }
     WebMessage& only = *entries.front().Message;
     if (entries.size() == 1 && !only.currentPostData.method.empty()) {

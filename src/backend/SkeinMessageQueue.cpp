@@ -1,13 +1,17 @@
 #include "backend/SkeinMessageQueue.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "core/ILocalization.h"
 #include "core/Initializer.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
 #include "engine/data/Compress.h"
 #include "engine/data/Text.h"
 #include "engine/device/Http.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Core {
 
@@ -49,7 +53,8 @@ void SkeinMessageQueue::Send(WebMessagePointer message) {
 }
 
 Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
-    for (;;) {
+    constexpr int MostWaits = 12;
+    for (int waits = 0;;) {
         HttpCall call{.Url = Address(*message),
                       .Method = "POST",
                       .Headers = RequestHeaders(*message),
@@ -63,6 +68,11 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
         if (!request->Failed()) {
             ReadAnswer(*message, *request);
             break;
+        }
+        if (!request->WasSent() && message->isVital && waits < MostWaits) {
+            if (++waits > 1) TellOfLoss();
+            co_await PauseAfter(waits);
+            continue;
         }
         if (message->tries >= MaxResends) {
             message->error = request->Error();
@@ -137,6 +147,7 @@ void SkeinMessageQueue::DropSurplusCookies() {
 }
 
 void SkeinMessageQueue::ReadAnswer(WebMessage& message, const HttpRequest& request) {
+    isOffline = false;
     for (const std::string& cookies : request.AllHeaders("Set-Cookie")) KeepCookies(cookies);
     if (const std::string token = request.Header(TokenKey); !token.empty()) currentToken = token;
     try {
@@ -146,6 +157,14 @@ void SkeinMessageQueue::ReadAnswer(WebMessage& message, const HttpRequest& reque
         message.error = problem.what();
         message.status = WebMessage::Cancelled;
     }
+}
+
+// They play on, and should know what that hangs on.
+void SkeinMessageQueue::TellOfLoss() {
+    const Service<IMessageBus> bus;
+    if (!bus || std::exchange(isOffline, true)) return;
+    bus->Publish(
+        NoteBanner(this, {.Content = Loca::Get("error_communication_timeout"), .Icon = NotificationIcons::Error}));
 }
 
 // Requests on their way are abandoned; the token and the cookies stay.

@@ -15,7 +15,8 @@ class HttpRequest;
 
 namespace Verantis::Core {
 
-// Posts the requests over HTTP, several at a time, each up to three times. It keeps the token that every answer renews
+// Posts the requests over HTTP, several at a time, each up to three times. While there is no network, what the player
+// does waits for it, about a minute. It keeps the token that every answer renews
 // and the cookies of the back end.
 class SkeinMessageQueue : public Component, public IWebMessageQueue {
 public:
@@ -40,9 +41,11 @@ private:
     void DropSurplusCookies();
     void ReadAnswer(WebMessage& message, const HttpRequest& request);
     void ForgetSession();
+    void TellOfLoss();
 
     std::deque<WebMessagePointer> messageQueue;  // Finished, waiting to be received.
     std::string currentToken;
+    bool isOffline = false;  // The player knows.
     std::string sessionId;
     TextPairs cookieData;  // As received, flags and attributes included; those have no value.
 };

@@ -32,8 +32,9 @@ protected:
         message->url = "https://zoo.example/jsonrpc.php";
         message->postData = "{}";
         message->tries = 1;
+        message->isVital = true;
         queue.Send(message);
-        for (int frame = 0; frame < 300 && !queue.HasNewMessages(); ++frame) application.Step(0.03);
+        for (int frame = 0; frame < 3000 && !queue.HasNewMessages(); ++frame) application.Step(0.03);
         return queue.Receive()->result;
     }
 
@@ -78,6 +79,18 @@ TEST_F(SkeinMessageQueueTest, TriesThreeTimesWithPauses) {
     EXPECT_EQ(Exchange({}), "1");
     EXPECT_EQ(calls, 3);
     EXPECT_GT(Engine::RealTime() - begin, 4) << "so long a phone may be without a network";
+}
+
+// A router that starts anew, or a notebook that wakes before its network.
+TEST_F(SkeinMessageQueueTest, KeepsWhatThePlayerDoesUntilThereIsANetwork) {
+    int calls = 0;
+    application.GetHttp().Answerer = [&](const Engine::HttpCall&) {
+        const bool works = ++calls > 10;
+        return std::make_unique<HttpAnswer>(
+            HttpAnswer{.Body = "1", .NetworkError = works ? "" : "no network", .WasSent = works});
+    };
+    EXPECT_EQ(Exchange({}), "1");
+    EXPECT_EQ(calls, 11);
 }
 
 TEST_F(SkeinMessageQueueTest, GivesUpAnAnswerThatUnpacksToMoreThanFitsIntoThePhone) {

@@ -220,7 +220,10 @@ struct HttpRequest::Transfer {
 
     void Finish(CURLcode result) {
         long status = 0;
+        long sent = 0;
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+        curl_easy_getinfo(curl, CURLINFO_REQUEST_SIZE, &sent);
+        answer->WasSent = sent > 0;
         answer->Status = static_cast<int>(status);
         if (result != CURLE_OK && answer->NetworkError.empty()) answer->NetworkError = curl_easy_strerror(result);
         finished = true;

@@ -32,6 +32,7 @@ struct HttpAnswer {
     std::string Body = {};
     TextPairs Headers = {};
     std::string NetworkError = {};  // Why there is no answer, or none that is complete.
+    bool WasSent = true;            // Otherwise there was no way to the server.
 };
 
 // One call under way. Letting go of it cancels it.
@@ -44,6 +45,7 @@ public:
     // Valid when done. A status of 400 or more is an error, although its answer can be read.
     bool Failed() const { return IsNetworkError() || IsHttpError(); }
     bool IsNetworkError() const { return !answer.NetworkError.empty(); }
+    bool WasSent() const { return answer.WasSent; }
     bool IsHttpError() const { return answer.Status >= 400; }
     std::string Error() const;  // Empty when all went well.
     int Status() const { return answer.Status; }
