@@ -1,6 +1,7 @@
 #include "backend/UserManager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "backend/UniqueIdentifier.h"
 #include "backend/UserMessages.h"
@@ -118,6 +119,7 @@ void UserManager::ListenToMessages() {
         SetLogin(LoginStep::Out);
         accountChanges.clear();
         timelineEntries.clear();  // The next player may be at another level.
+        today.reset();
     });
 }
 
@@ -359,6 +361,9 @@ void UserManager::OnSimTick() {
     const Settings& settings = Application::Current().GetSettings();
     if (settings.Whole(UserService::FirstPaymentKey, 1) == 1) userService->getPaymentOnceConfig();
     DBCache::Instance().WriteCache();
+    if (!user) return;
+    const std::optional<int> yesterday = std::exchange(today, user->ServerTime().Day());
+    if (yesterday && yesterday != today) bus->Publish(NewDayMessage(this));
 }
 
 void UserManager::ShowText(const std::string& title, const std::string& text, const std::string& icon,

@@ -27,6 +27,9 @@ struct LevelUp : MessageBase {
     Json NewStoryTasks;
 };
 
+// The back end has a new date, for a minute at the most: offers and events may have begun or ended.
+struct NewDayMessage : MessageBase {};
+
 // Somebody received experience: the account applies it.
 struct XpReceivedMessage : MessageBase {
     std::shared_ptr<ReceivedXp> Xp;

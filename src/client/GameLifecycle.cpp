@@ -63,6 +63,11 @@ GameLifecycle::GameLifecycle(Bootstrap& bootstrap)
     const auto pauseGame = [this](bool pause) { Guard("GameLifecycle", [=, this] { PauseGame(pause); }); };
     application.Paused.Connect(this, pauseGame);
     application.Focused.Connect(this, [pauseGame](bool focused) { pauseGame(!focused); });
+    application.Woken.Connect(this, [this, pauseGame] {
+        if (paused) return;
+        pauseGame(true);
+        pauseGame(false);  // All that came meanwhile is asked for.
+    });
     application.Quitting.Connect(this, [pauseGame] { pauseGame(true); });
     auto& consent = Need(bootstrap.Services().GetService<Tessaly::SDKConsentManagementModule>());
     consent.SDKConsentChangedAction.Connect(this, [this, &consent](Tessaly::SDKIdentifier software) {

@@ -4,6 +4,7 @@
 
 #include "backend/IUserManager.h"
 #include "backend/RequestHistory.h"
+#include "backend/UserMessages.h"
 #include "backend/UserService.h"
 #include "cards/CardMessages.h"
 #include "core/GamePausedMessage.h"
@@ -97,7 +98,9 @@ void PaymentManager::InitializeSelf() {
     StartedWith(paymentService->getBuyOptions);
     Listen<GameResumedMessage>(&PaymentManager::RefreshBalance);
     Listen<PremiumPaymentSucceededMessage>([this] { confirming.In(LongestSilence); });
-    paymentService->getPaymentEvent(nullptr);
+    const auto askForEvent = [this] { this->paymentService->getPaymentEvent(nullptr); };
+    Listen<NewDayMessage>(askForEvent);
+    askForEvent();
     Start(Load());
 }
 

@@ -5,6 +5,7 @@
 #include "backend/Balance.h"
 #include "backend/ErrorLogger.h"
 #include "backend/IUserManager.h"
+#include "backend/UserMessages.h"
 #include "backend/UserService.h"
 #include "cards/boosters/IBoosterManager.h"
 #include "core/GamePausedMessage.h"
@@ -81,6 +82,7 @@ void StorePaymentManager::InitializeSelf() {
     Listen(module.OnGetPaymentEvent, &StorePaymentManager::OnGetPaymentEvent);
     Listen(userService->getAccountSettings.OnComplete, &StorePaymentManager::Setup);  // Whoever has paid gets others.
     Listen<GameResumedMessage>(&StorePaymentManager::CheckOffers);
+    Listen<NewDayMessage>(&StorePaymentManager::CheckOffers);
     Listen<WindowClosedMessage>(&StorePaymentManager::OnWindowClosed);
     Setup();
 }

@@ -80,7 +80,7 @@ TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {
     EXPECT_FALSE(game.Shows("Action")) << "it was the first purchase";
 }
 
-// Who leaves the game open over night finds another offer, or none.
+// Who leaves the game open over night finds another offer, or none, and the sign says so at midnight.
 TEST(StoreTest, OffersOnlyWhatTheNextPurchaseBrings) {
     const auto offer = [](const char* name) {
         return [name](DevServer::JsonObject& player) {
@@ -91,17 +91,19 @@ TEST(StoreTest, OffersOnlyWhatTheNextPurchaseBrings) {
     Game game;
     game.Start();
     ChangePlayer(game.Server, offer("coinsOnTop"));
+    SetDate(game.Server, "2027-03-01T23:59:00");
     game.Restart();
     game.Tap("BankButtonAction");
     game.Until("the offer", [&] { return game.ShowsText("+50"); });
     game.Tap("CloseButton");
     game.UntilGone("PaymentGUI");
     ChangePlayer(game.Server, offer("none"));
-    game.Tap("PremiumBalance/Button");
+    game.UntilShown("BankButtonDefault");
+    game.ClosePopup();  // The news of the night.
+    game.Tap("BankButtonDefault");
     game.UntilShown("PaymentGUI");
     game.Wait(1);
     EXPECT_FALSE(game.ShowsText("+50"));
-    EXPECT_TRUE(game.Shows("BankButtonDefault")) << "nothing special there";
 }
 
 TEST(StoreTest, CreditsAPaymentOnceWhateverEndsInBetween) {

@@ -108,6 +108,8 @@ void Application::Run(double maximalSeconds, long maximalFrames) {
         const double passed = now - std::exchange(last, now);
         const double stepped = std::min(passed, LongestFrame);
         Time.Miss(passed - stepped);
+        constexpr double Sleep = 60;  // However busy the computer is, no frame takes so long.
+        if (passed > Sleep) Woken();
         Step(stepped);
         http->Wait(1.0 / TargetFrameRate - (SecondsSinceBoot() - now));
     }

@@ -70,6 +70,7 @@ public:
     Event<float> Updating;  // Once per frame, after the components and tasks: seconds of game time.
     Event<bool> Paused;     // The window or app went to the background (true), or came back.
     Event<bool> Focused;
+    Event<> Woken;  // The computer has slept, though nobody had left the window.
     Event<> Quitting;
 
     // Input, component steps, tasks, Updating, tweens, late steps, layout, drawing, end-of-frame tasks, destruction.

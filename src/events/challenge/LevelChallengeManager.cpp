@@ -45,8 +45,7 @@ void LevelChallengeManager::DeInitializeSelf() {
 void LevelChallengeManager::GetLevelChallenge() {
     if (!Const::HasReachedLevel("level_challenge_min_level")) return;
     challenge.reset();
-    bus->Publish(LevelChallengeChangedMessage(this));
-    userService->getLevelChallenge();
+    userService->getLevelChallenge();  // Until it answers, the button stays.
 }
 
 void LevelChallengeManager::Receive(const Json& answer) {
@@ -54,6 +53,7 @@ void LevelChallengeManager::Receive(const Json& answer) {
         answer.IsList() ? answer.As<std::vector<VOLevelChallenge>>() : std::vector<VOLevelChallenge>();
     if (challenges.empty() && answer != Json::List()) throw JsonError("there is no challenge to be read");
     challenge = challenges.empty() ? std::nullopt : std::optional(challenges.front());
+    if (challenge && challenge->IsOpen()) awaitingEnd.In(challenge->RemainingTime() + 1);
     TellOfDefeat();
     bus->Publish(LevelChallengeChangedMessage(this));
     Announce();

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/Initializer.h"
+#include "core/Later.h"
 #include "events/challenge/LevelChallengeRecords.h"
 #include "ui/popups/Popups.h"
 
@@ -48,6 +49,7 @@ private:
     IRewardManager* rewards;
     std::optional<VOLevelChallenge> challenge;
     std::string announced;  // Since the game has begun.
+    Later awaitingEnd{this, [this] { GetLevelChallenge(); }};
 };
 
 }  // namespace Verantis::Pavilo

@@ -66,8 +66,12 @@ void SeasonEventManager::InitializeSelf() {
     Listen(service->getSeasonalEvents.OnComplete, &SeasonEventManager::ReceiveEvents);
     Listen(service->getSeasonalEvents.OnError, &SeasonEventManager::OnEventsFailed);
     Listen(service->getCalendarEvents.OnComplete, &SeasonEventManager::ReceiveCalendars);
-    RefreshEvent();
-    RefreshCalendar();
+    const auto refreshAll = [this] {
+        RefreshEvent();
+        RefreshCalendar();
+    };
+    Listen<NewDayMessage>(refreshAll);
+    refreshAll();
 }
 
 void SeasonEventManager::DeInitializeSelf() {

@@ -30,6 +30,7 @@ void ConstructionNews::InitializeSelf() {
     });
     Listen<GameTickMessage>(&ConstructionNews::Follow);
     Listen<GamePausedMessage>(&ConstructionNews::Remember);
+    Listen<GameResumedMessage>(&ConstructionNews::Tell);
 }
 
 std::vector<const BuildingDataProvider*> ConstructionNews::Finished() const {
@@ -62,7 +63,7 @@ void ConstructionNews::Tell() {
         PopupData news = NewsOf(*building);
         const std::string name = news.Content;
         news.Content = Loca::Get("notification_building_finished_text", {{"names", name}}) + PurposeOf(*building);
-        bus->Publish(ClientNews(this, std::move(news), {"notification_building_finished_text", name}));
+        bus->Publish(ClientNews(this, std::move(news), {.Name = name, .Text = "notification_building_finished_text"}));
     }
     Remember();
 }

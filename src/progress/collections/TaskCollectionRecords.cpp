@@ -44,7 +44,7 @@ bool VOTaskCollectionTask::BasicRequirementsSatisfied() const {
 }
 
 std::vector<AnimalDataProvider*> VOTaskCollectionTask::AnimalsInPark() const {
-    const IEntityManager& park = *Service<IInstanceManager>()->Current().EntityManager;
+    const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
     auto animals = park.GetModules<AnimalDataProvider>(GameEntityType::Animals);
     std::erase_if(animals, [this](const auto* animal) { return !Card || animal->CardId() != Card->Id; });
     return animals;

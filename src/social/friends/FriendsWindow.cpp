@@ -87,10 +87,12 @@ void FriendsWindow::ListenToFriends() {
     Listen<FriendInvitedMessage>(&FriendsWindow::RefreshFriends);
     Listen<FriendNoteChangedMessage>(&FriendsWindow::RefreshFriends);
     Listen<StarsChangedMessage>([this](const auto& message) { collectedStars->Refresh(message.Stars); });
-    Listen<PaymentSuccessMessage<CompleteAllFriendJobsResponse>>([this] {
+    const auto refreshAll = [this] {
         RefreshFriends();
         manager->RefreshStars();
-    });
+    };
+    Listen<PaymentSuccessMessage<CompleteAllFriendJobsResponse>>(refreshAll);
+    Listen<NewDayMessage>(refreshAll);  // All may be helped again.
 }
 
 // What was asked for a moment ago may have come before the window opened, or before the change.

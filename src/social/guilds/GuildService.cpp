@@ -8,7 +8,7 @@ static const Offer<GuildService> offerGuildService;
 
 // Without an answer the guild stays as it was, and the game goes on. GuildManager tells the player what didn't work.
 GuildService::GuildService(IRemoteServices* remoting) : BaseService(remoting, "guild") {
-    AskUntilAnswered(getGuildDetail);
+    AskUntilAnswered(getGuildDetail, getContests);
     OnlyLogFailuresOf(getGuildMembers, setGuildMemberRank, removeMember, removeAllMembers);
     OnlyLogFailuresOf(setGuildDescription, setGuildLanguage, setGuildBlockMessages, setGuildBlockApplications);
     OnlyLogFailuresOf(createInviteByUsername, removeInvite, acceptInvite, declineInvite, applyToGuild);
@@ -16,7 +16,7 @@ GuildService::GuildService(IRemoteServices* remoting) : BaseService(remoting, "g
     OnlyLogFailuresOf(getDonations, payMoney, setCurrentDonation, instantFinishCurrentDonation);
     payMoney.IsPayment = true;
     OnlyLogFailuresOf(getGuildInventory, donateCard, releaseCard);
-    OnlyLogFailuresOf(getContests, getContestHighscore, joinContest, donateToContest);
+    OnlyLogFailuresOf(getContestHighscore, joinContest, donateToContest);
     OnlyLogFailuresOf(getShouts, addShout, removeShout, pinShout, getSystemNotifications, pinNotification);
 }
 GuildService::~GuildService() = default;

@@ -108,8 +108,9 @@ void VotingManager::OnRestart(int64_t restart) {
 }
 
 void VotingManager::Announce() {
+    constexpr double UntilAnotherTry = 6 * SecondsOfHour;  // Today something else was announced.
     const bool isFirstOfAll = LastAnnounced(KeystoreKeyLastTeaser).empty();
-    if (!MayAnnounce() && !isFirstOfAll) return;
+    if (!MayAnnounce() && !isFirstOfAll) return announcing.In(UntilAnotherTry);
     SkipTeaser();  // Once is enough.
     OpenTeaserPopup();
 }

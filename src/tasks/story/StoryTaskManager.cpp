@@ -9,6 +9,7 @@
 #include "backend/UserMessages.h"
 #include "cards/CardMessages.h"
 #include "core/EnumerableExtensions.h"
+#include "core/GamePausedMessage.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
@@ -63,6 +64,7 @@ void StoryTaskManager::InitializeSelf() {
         std::erase_if(announcements, [&news](const auto& each) { return each.second == news.Id; });
     });
     service->getStoryTasksInfo();
+    Listen<GameResumedMessage>([this] { Start(RemindOfOpen()); });
     Start(RemindOfOpen());
 }
 
