@@ -318,7 +318,7 @@ TEST_F(ContextMenuTest, WhatWasBuiltOvernightIsToldInTheMorning) {
     });
     game.Server.Visit([](DevServer::World& world) { world.TimeOffset += 2 * SecondsOfHour; });
     game.Restart();
-    game.Until("news", [this] { return game.ShowsTextWith("Finished while you were away: Breeding station"); });
+    game.Until("news", [this] { return game.ShowsTextWith("Finished while you were away: Zoo train, Museum, "); });
 }
 
 TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {

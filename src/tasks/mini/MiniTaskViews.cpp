@@ -6,6 +6,7 @@
 #include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
+#include "park/model/IInstanceManager.h"
 #include "park/view/menu/ContextMenu.h"
 #include "progress/achievements/AchievementManager.h"
 #include "progress/achievements/AchievementRecords.h"
@@ -149,7 +150,8 @@ void MiniTaskFinishedNotification::Bind(Bindings& bind) {
 void MiniTaskFinishedNotification::ProcessData(INotificationData& data) {
     BannerNotification::ProcessData(data);
     achievement = dynamic_cast<MiniTaskFinishedNotificationData&>(data).Achievement;
-    achievementButton->SetActive(achievement && achievement->Task);
+    const bool isAtHome = Service<IInstanceManager>()->IsOwn();  // The way to the next goal begins there.
+    achievementButton->SetActive(achievement && achievement->Task && isAtHome);
     if (!achievement || !achievement->Task) return;
     trophy->SetSpriteName(achievement->Template->Trophy());
     achievementProgress->SetProgress(achievement->Task->ProgressPercent());

@@ -333,9 +333,11 @@ void PopupManager::Build(const ShowPopupMessage& request) {
 
 NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request) {
     const auto open = [this, opened = request]() mutable {
-        if (LeadsToWindow(opened))
-            return bus->Publish(Navigate(this, opened.Config.Data->Window, NavigateAction::Show));
         INotificationData& data = *opened.Config.Data;
+        if (LeadsToWindow(opened)) {
+            if (data.OnClose) data.OnClose(Need(OpenPopup()));  // The player knows of it now.
+            return bus->Publish(Navigate(this, data.Window, NavigateAction::Show));
+        }
         data.CanWait = data.IsPraise = data.NeedsHands = false;
         data.Priority = PopupPriority::PriorityUserInteraction;  // Now the player asks for it.
         opened.Interrupts = true;

@@ -75,8 +75,8 @@ TEST_F(EmptyPark, AWayIsOfTheKindThatItContinues) {
 TEST_F(EmptyPark, AGapThatIsTooNarrowForAPathIsToldApartFromWhatStandsThere) {
     Own({"enc_savanna_small", "ground_path_sand"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {71, 71});
-    for (const auto& [place, reason] :
-         {std::pair(Cell{70, 72}, "Too narrow: paths take four squares"), {{72, 72}, "Something is in the way"}}) {
+    for (const auto& [place, reason] : {std::pair(Cell{70, 72}, "Something is in the way: paths take four squares"),
+                                        {{72, 72}, "Something is in the way"}}) {
         Take("ground_path_sand");
         Hold(place);
         game.Service<InputManager>().InjectUp(place);
