@@ -68,7 +68,7 @@ void CardPlacementInputMode::PostStart() {
     KeepInView(entity->Spatial->Anchor());
     if (InTutorial()) return;
     LackingHome().OfferRoomWithItsKind();
-    if (!IsOutOfReach(*entity)) return;
+    if (!LacksPath(*entity) || FindWay(*entity).Exists()) return;
     if (previous.Last) return input.StopInputMode(InputModeStop::Cancel);
     LeadToLand("placement_needs_land_for_path");
 }

@@ -84,7 +84,6 @@ std::vector<GameEntityPointer> HomesAround(const GameEntity& thing) {
 // Where the player looks, with its kind, or else the nearest.
 std::vector<GameEntityPointer> HomesFor(const GameEntity& newcomer) {
     const Cell from = newcomer.Spatial->Anchor();
-    const PathPlan paths(Service<IInstanceManager>()->Own());
     const bool isWelcome =
         Need(newcomer.GetModule<IPlacableModule>()).GetInvalidCells().Empty() && !JoinsLargestHerd(newcomer);
     std::vector<GameEntityPointer> homes = HomesAround(newcomer);
@@ -97,7 +96,7 @@ std::vector<GameEntityPointer> HomesFor(const GameEntity& newcomer) {
         const bool belongsElsewhere = IsWasted(newcomer, home) || (IsLargeHerd(newcomer, home) && !isSeen) ||
                                       (ServesNobody(newcomer, home) && !isHere);
         const bool isAmongStrangers = !(isHere && isWelcome) && !LivesWithItsKind(newcomer, home);
-        const bool isOutOfReach = !isHere && !paths.IsNearPath(home.Spatial->OccupiedCells());
+        const bool isOutOfReach = !isHere && !IsNearPath(home);
         return std::tuple(belongsElsewhere, isAmongStrangers, isOutOfReach, distance);
     });
     return homes;

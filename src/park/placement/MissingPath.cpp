@@ -9,6 +9,7 @@
 #include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
+#include "engine/app/Application.h"
 #include "engine/base/Contains.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
@@ -28,8 +29,6 @@
 
 namespace Verantis::Pavilo {
 
-static std::weak_ptr<GameEntity> awaitsPath;
-
 // Nobody wants to see the office.
 static bool IsForStaff(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
@@ -41,15 +40,11 @@ static bool IsVisited(const GameEntity& entity) {
     return NeedsPath(entity) && !IsForStaff(entity) && !entity.Spatial->OccupiedCells().Empty();
 }
 
-bool LacksPath(const GameEntity& entity) {
-    return IsVisited(entity) && !TouchesPath(entity) &&
-           !PathPlan(Service<IInstanceManager>()->Own()).IsNearPath(entity.Spatial->OccupiedCells());
-}
+bool LacksPath(const GameEntity& entity) { return IsVisited(entity) && !IsNearPath(entity); }
 
 // There is none yet, and one could be laid.
 static bool CouldGetPath(const GameEntity& entity, const PathPlan& paths) {
-    const CellSet& cells = entity.Spatial->OccupiedCells();
-    return IsVisited(entity) && !paths.IsNearPath(cells) && paths.PiecesTo(cells);
+    return LacksPath(entity) && paths.PiecesTo(entity.Spatial->OccupiedCells());
 }
 
 static GameEntityPointer NearestUnreached(const IEntityManager::Entities& things, const PathPlan& paths, Cell from,
@@ -84,13 +79,6 @@ GameEntityPointer FindReachedBy(const CellSet& pieces) {
     return reached == around.end() ? nullptr : *reached;
 }
 
-void OfferPathToNextHome(Cell from) {
-    const Instance& park = Service<IInstanceManager>()->Own();
-    const IEntityManager::Entities homes = park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
-    const GameEntityPointer next = NearestUnreached(homes, PathPlan(park), from, std::numeric_limits<double>::max());
-    if (next) OfferPath(next);
-}
-
 void RemindOfLonelyAnimals() {
     const Instance& park = Service<IInstanceManager>()->Own();
     const PathPlan paths(park);
@@ -100,14 +88,7 @@ void RemindOfLonelyAnimals() {
     }
 }
 
-GameEntityPointer GoalOfPath() {
-    const GameEntityPointer goal = awaitsPath.lock();
-    return goal && !goal->Disposed() ? goal : nullptr;
-}
-
-void ForgetGoalOfPath() { awaitsPath.reset(); }
-
-// --- What the player is offered
+// --- What it takes to lay one
 
 namespace {
 
@@ -130,16 +111,13 @@ CardPointer OwnedPath(const std::vector<Cell>& way) {
     return same == cards.end() ? cards.front() : *same;
 }
 
-std::vector<Cell> WayTo(const GameEntity& goal) {
-    return PathPlan(Service<IInstanceManager>()->Own()).WayTo(goal.Spatial->OccupiedCells());
-}
-
 bool IsMovedEasily(const GameEntity& entity) { return IsOfType(entity, GameEntityType::Decorations) || IsBin(entity); }
 
 // What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing.
 // Nobody moves a whole grove for a shorter way.
 GameEntityPointer FindObstacle(const GameEntity& goal, size_t wayAround) {
     constexpr size_t WorthMoving = 5;  // Pieces.
+    if (wayAround > 0 && wayAround <= WorthMoving) return nullptr;
     const size_t most = wayAround > 0 ? 2 : 12;
     const Instance& park = Service<IInstanceManager>()->Own();
     const std::vector<Cell> way = PathPlan(park, IsMovedEasily).WayTo(goal.Spatial->OccupiedCells());
@@ -150,12 +128,20 @@ GameEntityPointer FindObstacle(const GameEntity& goal, size_t wayAround) {
     return obstacles.empty() || obstacles.size() > most ? nullptr : obstacles.front();
 }
 
-void LayPath(const GameEntityPointer& goal) {
-    const std::vector<Cell> way = WayTo(*goal);
-    const CardPointer path = way.empty() ? nullptr : OwnedPath(way);
-    if (!path) return OfferPath(goal);  // All has been used since.
-    Service<InputManager>()->StartInputMode(std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = goal}));
+WayThere FindWay(const GameEntity& goal, const PathPlan& paths) {
+    WayThere way{.Pieces = paths.WayTo(goal.Spatial->OccupiedCells())};
+    way.Obstacle = FindObstacle(goal, way.Pieces.size());
+    if (!way.Pieces.empty() && !way.Obstacle) way.Path = OwnedPath(way.Pieces);
+    return way;
 }
+
+}  // namespace
+
+WayThere FindWay(const GameEntity& goal) { return FindWay(goal, PathPlan(Service<IInstanceManager>()->Own())); }
+
+// --- What the player is offered
+
+namespace {
 
 // They are laid at once, unless the player has gone on meanwhile.
 class BuyPathRequest : public BuyCardRequest {
@@ -166,18 +152,12 @@ public:
 protected:
     void OnPerformPurchaseResult(BuyCardResponse response) override {
         BuyCardRequest::OnPerformPurchaseResult(response);
-        if (!goal->Disposed() && Service<InputManager>()->IsDefaultInputMode()) LayPath(goal);
+        if (!goal->Disposed() && Service<InputManager>()->IsDefaultInputMode()) BeginPath(goal);
     }
 
 private:
     const GameEntityPointer goal;
 };
-
-void MoveAside(const GameEntityPointer& obstacle, const GameEntityPointer& goal) {
-    if (obstacle->Disposed()) return OfferPath(goal);  // Stored away meanwhile.
-    awaitsPath = goal;
-    MoveElsewhere(obstacle);
-}
 
 // Of who lives there, or of the object itself.
 CardPointer PictureOf(const GameEntity& goal) {
@@ -196,58 +176,50 @@ struct PathOffer {
     std::function<void()> Accept = {};
 };
 
-std::string WhyToReach(const CardPointer& goal) {
-    return Loca::Get("placement_path_brings_visitors", {{"thing", goal ? goal->Translation() : ""}});
+PathOffer OfferToLay(const GameEntityPointer& unreached) {
+    const CardPointer goal = PictureOf(*unreached);
+    return {.Content = Loca::Get("placement_path_brings_visitors", {{"thing", goal ? goal->Translation() : ""}}),
+            .Shown = goal,
+            .Button = "placement_lay_path",
+            .Accept = [unreached] { BeginPath(unreached); }};
 }
 
-PathOffer OfferFor(const GameEntityPointer& unreached) {
-    const CardPointer goal = PictureOf(*unreached);
-    const std::vector<Cell> way = WayTo(*unreached);
-    if (const GameEntityPointer obstacle = FindObstacle(*unreached, way.size())) {
-        const CardPointer card = Need(obstacle->GetModule<ParkObjectDataProvider>()).Card();
-        return {.Content = Loca::Get("placement_in_way_of_path", {{"thing", card ? card->Translation() : ""}}),
-                .Shown = goal,
-                .Button = "placement_move_home",
-                .Accept = [=] { MoveAside(obstacle, unreached); }};
+PathOffer OfferFor(const GameEntityPointer& unreached, const WayThere& way) {
+    PathOffer offer = OfferToLay(unreached);
+    if (way.Path) return offer;
+    if (way.Obstacle) {
+        const CardPointer card = Need(way.Obstacle->GetModule<ParkObjectDataProvider>()).Card();
+        offer.Content = Loca::Get("placement_in_way_of_path", {{"thing", card ? card->Translation() : ""}});
+        offer.Button = "placement_move_home";
+        offer.Accept = [unreached, obstacle = way.Obstacle] {
+            if (obstacle->Disposed()) return OfferPath(unreached);  // Stored away meanwhile.
+            MoveElsewhere(obstacle)->ThenPathTo(unreached);
+        };
+        return offer;
     }
-    if (way.empty()) return {.Content = Loca::Get("placement_no_room_for_path"), .Shown = goal};
-    if (OwnedPath(way)) {
-        return {.Content = WhyToReach(goal), .Shown = goal, .Button = "placement_lay_path", .Accept = [=] {
-                    LayPath(unreached);
-                }};
-    }
+    if (way.Pieces.empty()) return {.Content = Loca::Get("placement_no_room_for_path"), .Shown = offer.Shown};
     const CardPointer path = CheapestPath();
-    const int missing = static_cast<int>(way.size()) - path->Count();
+    const int missing = static_cast<int>(way.Pieces.size()) - path->Count();
     const int pack = std::max(1, path->StackSize);
     const int packs = (missing + pack - 1) / pack;
-    return {.Title = Loca::Get("placement_pieces_are_missing", {{"path", path->Translation()}, {"count", missing}}),
-            .Content = WhyToReach(goal),
-            .Shown = goal,
-            .Button = "placement_buy_path",
-            .Price = path->Price.Times(packs),
-            .Accept = [=] {
-                Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyPathRequest>(path, packs, unreached));
-            }};
+    offer.Title = Loca::Get("placement_pieces_are_missing", {{"path", path->Translation()}, {"count", missing}});
+    offer.Button = "placement_buy_path";
+    offer.Price = path->Price.Times(packs);
+    offer.Accept = [=] {
+        Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyPathRequest>(path, packs, unreached));
+    };
+    return offer;
 }
 
 }  // namespace
 
-bool IsOutOfReach(const GameEntity& entity) {
-    if (!IsVisited(entity)) return false;
-    const PathPlan paths(Service<IInstanceManager>()->Own());
-    return !paths.PiecesTo(entity.Spatial->OccupiedCells()) && !FindObstacle(entity, 0);
-}
-
-CardPointer PathTo(const GameEntity& unreached) {
-    const std::vector<Cell> way = WayTo(unreached);
-    return way.empty() || FindObstacle(unreached, way.size()) ? nullptr : OwnedPath(way);
-}
-
 static int latestOffer = 0;  // Who has placed several is asked once.
 
 static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer& unreached) {
-    const auto isOver = [self = Ref(unreached.get()), number = latestOffer] {
-        return !self || number != latestOffer || self->Disposed() || TouchesPath(*self);
+    // What is in the player's hand may be put back.
+    const auto isOver = [unreached, number = latestOffer] {
+        return number != latestOffer || unreached->Disposed() ||
+               (Service<InputManager>()->IsDefaultInputMode() && !LacksPath(*unreached));
     };
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = offer.Title,
                                                                     .Content = offer.Content,
@@ -271,20 +243,18 @@ static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer
 void RemindOfPath(const GameEntityPointer& unreached) {
     constexpr double SecondsToReminder = 180;
     if (!unreached->HasModule<EnclosureContainerModule>()) return;
-    const CardPointer goal = PictureOf(*unreached);
-    ShowPopupMessage reminder = BannerOf({.Content = WhyToReach(goal),
-                                          .Shown = goal,
-                                          .Button = "placement_lay_path",
-                                          .Accept = [unreached] { BeginPath(unreached); }},
-                                         unreached);
-    reminder.SetDelay(SecondsToReminder);
-    Service<IMessageBus>()->Publish(reminder);
+    const auto remind = [reminder = BannerOf(OfferToLay(unreached), unreached)] {
+        Service<IMessageBus>()->Publish(reminder);
+    };
+    Application::Current().Tasks.Start(unreached.get(), RunAfter(RealSeconds(SecondsToReminder), remind));
 }
 
-void OfferPath(const GameEntityPointer& unreached) {
+void OfferPath(const GameEntityPointer& unreached) { OfferPath(unreached, FindWay(*unreached)); }
+
+void OfferPath(const GameEntityPointer& unreached, const WayThere& way) {
     constexpr double AfterPraise = 1.5;  // Seconds, for what has been placed.
     ++latestOffer;
-    const PathOffer offer = OfferFor(unreached);
+    const PathOffer offer = OfferFor(unreached, way);
     ShowPopupMessage banner = BannerOf(offer, unreached);
     banner.SetDelay(AfterPraise);
     INotificationData& data = *banner.Config.Data;
@@ -296,10 +266,22 @@ void OfferPath(const GameEntityPointer& unreached) {
     Service<IMessageBus>()->Publish(banner);
 }
 
+void OfferPathToNextHome(Cell from) {
+    const Instance& park = Service<IInstanceManager>()->Own();
+    const IEntityManager::Entities homes = park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+    const PathPlan paths(park);
+    const GameEntityPointer next = NearestUnreached(homes, paths, from, std::numeric_limits<double>::max());
+    if (next) OfferPath(next, FindWay(*next, paths));
+}
+
 void BeginPath(const GameEntityPointer& unreached) {
-    if (PathTo(*unreached)) return LayPath(unreached);
+    const WayThere way = FindWay(*unreached);
+    if (way.Path) {
+        const PathSoFar path{.Goal = unreached, .Way = way.Pieces};
+        return Service<InputManager>()->StartInputMode(std::make_shared<PathPlacementInputMode>(way.Path, path));
+    }
     ++latestOffer;
-    const ShowPopupMessage answer = BannerOf(OfferFor(unreached), unreached);
+    const ShowPopupMessage answer = BannerOf(OfferFor(unreached, way), unreached);
     answer.Config.Data->NeedsHands = false;  // It comes at once.
     Service<IMessageBus>()->Publish(answer);
 }

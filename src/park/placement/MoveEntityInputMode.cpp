@@ -235,14 +235,15 @@ void MoveEntityInputMode::GoOnWithItsPath() {
         if (hasLawnBetween) FloatUp("placement_seen_from_path", entity->Spatial->Anchor());
         return;
     }
-    const CardPointer path = PathTo(*entity);
-    if (!path || !MayFollowUp(*path)) {
-        const bool isOfferedNext = follower && !IsOutOfReach(*entity);  // When the hands are free.
+    const WayThere way = FindWay(*entity);
+    if (!way.Path || !MayFollowUp(*way.Path)) {
+        const bool isOfferedNext = follower && way.Exists();  // When the hands are free.
         FloatUp(isOfferedNext ? "placement_path_follows" : "placement_no_path", entity->Spatial->Anchor());
-        return OfferPath(entity);
+        return OfferPath(entity, way);
     }
     RemindOfPath(entity);  // Whoever puts it back.
-    const auto laying = std::make_shared<PathPlacementInputMode>(path, PathSoFar{.Goal = entity});
+    const PathSoFar path{.Goal = entity, .Way = way.Pieces};
+    const auto laying = std::make_shared<PathPlacementInputMode>(way.Path, path);
     laying->Then(std::exchange(follower, nullptr), entity->Spatial->Anchor());
     input.StartInputMode(laying, entity->Spatial->Anchor());
     FloatUp("placement_path_is_missing", *laying->OccupiedCells().begin());
@@ -251,11 +252,9 @@ void MoveEntityInputMode::GoOnWithItsPath() {
 
 // The entity was in its way.
 void MoveEntityInputMode::GoOnWithPathElsewhere() {
-    const GameEntityPointer goal = GoalOfPath();
-    ForgetGoalOfPath();
-    if (!goal) return;
-    if (!LacksPath(*goal)) return GreetVisitorsOf(*goal);
-    input.IsDefaultInputMode() ? BeginPath(goal) : OfferPath(goal);
+    if (!goalOfPath || goalOfPath->Disposed()) return;
+    if (!LacksPath(*goalOfPath)) return GreetVisitorsOf(*goalOfPath);
+    input.IsDefaultInputMode() ? BeginPath(goalOfPath) : OfferPath(goalOfPath);
 }
 
 void MoveEntityInputMode::Commit() {
@@ -273,7 +272,6 @@ void MoveEntityInputMode::Cancel() {
     if (entity->Spatial->Flipped() != startFlipped) entity->Spatial->Flip();
     if (entity->Spatial->Anchor() != startCell) entity->Spatial->MoveTo(startCell);
     Settle();
-    ForgetGoalOfPath();
 }
 
 int MoveEntityInputMode::SubjectCardId() const {

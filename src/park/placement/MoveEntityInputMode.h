@@ -32,6 +32,7 @@ public:
     void ShowReason() override;
     // For what stands outside: the best free place near by, or where an enclosure could be made larger.
     bool FindGround(Cell from, bool toGrow = false);
+    void ThenPathTo(const GameEntityPointer& goal) { goalOfPath = goal; }  // The entity is in its way.
 
 protected:
     void OnCurrentCellSet(Cell cell, bool changed) override;
@@ -58,6 +59,7 @@ private:
     void LetGo(Cell cell);
     void SlipInside();
 
+    GameEntityPointer goalOfPath;  // Null: the entity is in no path's way.
     bool started = false;
     bool dragged;
     std::optional<Cell> referenceCell;  // Under the finger at the last move.

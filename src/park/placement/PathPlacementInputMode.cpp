@@ -72,14 +72,13 @@ bool PathPlacementInputMode::IsReplacedAt(Cell cell) const {
 bool PathPlacementInputMode::GoOnTowardsGoal(Cell from) {
     const bool goesOn = soFar.Last.has_value();
     if (pathId == 0 || (goesOn && !soFar.Goal)) return false;
-    const PathPlan plan(OwnPark());
-    FindGoal(plan, from);
-    if (!soFar.Goal) {
+    const bool isAgreed = goesOn && !soFar.Way.empty();
+    const std::vector<Cell> way = soFar.Way.empty() || soFar.HasArrived ? FindWayToGoal(from) : soFar.Way;
+    if (way.empty()) {
         if (goesOn) input.StopInputMode(InputModeStop::Cancel);  // It has arrived.
         return goesOn;
     }
-    const bool isAgreed = !soFar.Way.empty();
-    ShowWay(isAgreed ? soFar.Way : plan.WayTo(soFar.Goal->Spatial->OccupiedCells()));
+    ShowWay(way);
     if (!isAgreed) KeepInView(*block.begin());
     return true;
 }
@@ -99,10 +98,11 @@ void PathPlacementInputMode::PostStart() {
 }
 
 // Until a path touches it.
-void PathPlacementInputMode::FindGoal(const PathPlan& plan, Cell from) {
+std::vector<Cell> PathPlacementInputMode::FindWayToGoal(Cell from) {
     constexpr double Farthest = 30;  // Cells.
-    if (soFar.Goal && !soFar.Goal->Disposed() && !plan.WayTo(soFar.Goal->Spatial->OccupiedCells()).empty()) return;
-    soFar.Goal = soFar.Last ? nullptr : FindUnreached(plan, from, Farthest);
+    const PathPlan plan(OwnPark());
+    if (!soFar.Last) soFar.Goal = FindUnreached(plan, from, Farthest);
+    return soFar.Goal ? plan.WayTo(soFar.Goal->Spatial->OccupiedCells()) : std::vector<Cell>();
 }
 
 // Straight on, until it has arrived, or an old path has been replaced to its end. What is in the way is shown: the

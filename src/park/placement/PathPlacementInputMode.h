@@ -7,8 +7,6 @@
 
 namespace Verantis::Pavilo {
 
-class PathPlan;
-
 // What the player has laid with the same card just before.
 struct PathSoFar {
     std::optional<Cell> Last;
@@ -49,7 +47,7 @@ private:
     void ShowAt(Cell cell);
     bool GoOnTowardsGoal(Cell from);
     void ShowWay(std::vector<Cell> way);
-    void FindGoal(const PathPlan& plan, Cell from);
+    std::vector<Cell> FindWayToGoal(Cell from);
     std::optional<Cell> Direction() const;
     bool IsReplacedAt(Cell cell) const;  // The next piece of the old path.
     void GoOn(Cell step);

@@ -51,11 +51,12 @@ std::vector<Cell> PathPlan::GoOn(Array2D<int>& way, const std::vector<Cell>& fro
 }
 
 // Squares don't keep to the raster: of the piece where one ends, some cells may be lawn.
-bool PathPlan::Joins(Cell piece, Cell next) const {
-    return numbers.Get(piece) > 1 || std::ranges::any_of(PieceOfPath(next).BorderingCells(), [this](Cell cell) {
-               return park.PathNetwork->LeadsToGate(cell);
-           });
+static bool ContinuesPath(const Instance& park, Cell piece) {
+    return std::ranges::any_of(PieceOfPath(piece).BorderingCells(),
+                               [&park](Cell cell) { return park.PathNetwork->LeadsToGate(cell); });
 }
+
+bool PathPlan::Joins(Cell piece, Cell next) const { return numbers.Get(piece) > 1 || ContinuesPath(park, next); }
 
 bool PathPlan::IsLaid(Cell piece) const { return park.Paths->IsBlocked(piece); }
 
@@ -77,16 +78,29 @@ static bool Touches(const CellSet& object, const std::function<bool(Cell)>& isPa
 }
 
 bool TouchesPath(const GameEntity& entity) {
-    const auto& paths = Service<IInstanceManager>()->Own().PathNetwork;
-    return paths && Touches(entity.Spatial->OccupiedCells(), [&paths](Cell cell) { return paths->LeadsToGate(cell); });
+    PathNetwork& paths = *Service<IInstanceManager>()->Own().PathNetwork;
+    return Touches(entity.Spatial->OccupiedCells(), [&paths](Cell cell) { return paths.LeadsToGate(cell); });
 }
 
 // It leaves a strip where the object doesn't keep to the raster.
+static Cell PieceBeside(const CellSet& object, Cell border) {
+    const bool fits = !object.Intersects(PieceOfPath(border));
+    return OnPathGrid(fits ? border : Beyond(object, border));
+}
+
+bool IsNearPath(const GameEntity& entity) {
+    const Instance& park = Service<IInstanceManager>()->Own();
+    const CellSet& object = entity.Spatial->OccupiedCells();
+    return TouchesPath(entity) || std::ranges::any_of(object.BorderingCells(), [&](Cell border) {
+               const Cell piece = PieceBeside(object, border);
+               return ContinuesPath(park, piece) && IsFreeForPath(park, PieceOfPath(piece));
+           });
+}
+
 std::vector<Cell> PathPlan::PiecesBeside(const CellSet& object) const {
     std::vector<Cell> pieces;
     for (const Cell border : object.BorderingCells()) {
-        const bool fits = !object.Intersects(PieceOfPath(border));
-        const Cell piece = OnPathGrid(fits ? border : Beyond(object, border));
+        const Cell piece = PieceBeside(object, border);
         if (numbers.Get(piece) > 0) pieces.push_back(piece);
     }
     return pieces;
@@ -97,11 +111,6 @@ std::optional<int> PathPlan::PiecesTo(const CellSet& object) const {
     const std::vector<Cell> last = PiecesBeside(object);
     if (last.empty()) return {};
     return std::ranges::min(last | std::views::transform([this](Cell piece) { return numbers.Get(piece); })) - 1;
-}
-
-bool PathPlan::IsNearPath(const CellSet& object) const {
-    constexpr int Strip = 1;
-    return PiecesTo(object).value_or(Strip + 1) <= Strip;
 }
 
 int PathPlan::PiecesBehind(const CellSet& object) const {

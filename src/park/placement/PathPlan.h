@@ -18,6 +18,7 @@ inline Cell OnPathGrid(Cell cell) { return {cell.X & ~1, cell.Y & ~1}; }
 inline CellSet PieceOfPath(Cell cell) { return {OnPathGrid(cell).X, OnPathGrid(cell).Y, PathSize, PathSize}; }
 
 bool TouchesPath(const GameEntity& entity);  // That leads to the gate.
+bool IsNearPath(const GameEntity& entity);   // Likewise, or visitors see it across a strip of lawn.
 // Nothing stands there but what is ignored.
 bool IsFreeForPath(const Instance& park, const CellSet& piece,
                    const std::function<bool(const GameEntity&)>& isIgnored = {});
@@ -31,7 +32,6 @@ public:
 
     // Until one touches the object; 0: one does. None: nothing leads there.
     std::optional<int> PiecesTo(const CellSet& object) const;
-    bool IsNearPath(const CellSet& object) const;          // Visitors see it across a strip of lawn.
     std::vector<Cell> WayTo(const CellSet& object) const;  // What is to be laid, in this order.
     // If it stood there: free ones that paths could reach no more, or only by a long way round.
     int PiecesBehind(const CellSet& object) const;

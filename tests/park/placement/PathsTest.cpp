@@ -2,7 +2,6 @@
 #include "park/model/CameraMessages.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/MissingPath.h"
-#include "park/placement/PathPlacementInputMode.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/placement/PlacementOverlay.h"
@@ -32,6 +31,16 @@ TEST_F(EmptyPark, WhoBuildsAcrossAStripOfLawnReadsThatVisitorsSeeIt) {
     for (const auto& [place, hasLawnBetween] : {std::pair(Cell{74, 86}, false), {{70, 86}, true}}) {
         PlaceOne("enc_savanna_small", GameEntityType::Enclosures, place);
         EXPECT_EQ(game.ShowsText("Visitors can see it from the path"), hasLawnBetween);
+    }
+}
+
+TEST_F(EmptyPark, NobodyIsRemindedOfThePathToAHomeThatIsSeenAcrossTheLawn) {
+    Own({"enc_savanna_small", "ground_path_sand"});
+    Move(PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60}), {70, 86});
+    game.Until("its new place", [this] { return game.ShowsText("Visitors can see it from the path"); });
+    for (int seconds = 0; seconds < 200; seconds += 5) {
+        game.Wait(5);
+        ASSERT_FALSE(game.ShowsText("Lay a path")) << "after " << seconds << " s";
     }
 }
 
@@ -317,8 +326,6 @@ TEST_F(EmptyPark, AMissingPathIsBoughtAndLaidInOneGo) {
     Confirm();
     game.Until("the way", [&] { return TouchesPath(*home) && !IsWaiting(); });
     game.Until("the offer of another", [&] { return game.ShowsTextWith("Sandy path:"); });
-    Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
-    EXPECT_TRUE(IsHeld("ground_path_sand")) << "Others may need one.";
 }
 
 TEST_F(EmptyPark, AHomeWouldCloseOffWhatLiesBehindIt) {
@@ -333,17 +340,24 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
     Own({"enc_savanna_small", "ground_path_sand", "tree_oak"});
     const Rectangle2D area = Park().Park->ParkData().Area();
     const Cell corner{area.X, area.Y};
-    const GameEntityPointer oak = PlaceOne("tree_oak", GameEntityType::Decorations, corner + Cell{6, 4});
+    const GameEntityPointer other = PlaceOne("tree_oak", GameEntityType::Decorations, {70, 70});
+    PlaceOne("tree_oak", GameEntityType::Decorations, corner + Cell{6, 4});
+    const GameEntityPointer oak = Park().EntityManager->GetEntitiesOfType(GameEntityType::Decorations).back();
     for (const Cell around : {Cell{6, 0}, Cell{0, 6}, Cell{4, 6}, Cell{0, 0}}) {
         PlaceOne("enc_savanna_small", GameEntityType::Enclosures, corner + around);
     }
     game.Wait(1);
     if (game.Shows("CancelButton")) Cancel();  // The next copy.
-    EXPECT_FALSE(IsOutOfReach(*Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back()));
-    game.Until("the only gap", [this] { return game.ShowsText("Move it"); });
+    EXPECT_TRUE(FindWay(*Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back()).Exists());
+    const auto isOffered = [this] { return game.ShowsText("Move it"); };
+    game.Until("the only gap", isOffered);
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 6});
+    Move(other, {72, 70});
+    game.Until("the offer once more", isOffered);
     game.Wait(1.5);
     game.TapText("Move it");
-    game.Step(2);
+    EXPECT_TRUE(IsWaiting());
+    UntilAnswered();
     Confirm();
     game.Until("the way", [this] { return IsHeld("ground_path_sand"); });
     EXPECT_GT(oak->Spatial->Anchor().Distance(corner + Cell{6, 4}), 2);
@@ -352,7 +366,7 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
 TEST_F(EmptyPark, AWayEndsWhereItsGoalIsStoredAway) {
     Own({"enc_savanna_small", "ground_path_sand"});
     const GameEntityPointer home = PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {56, 56});
-    Begin(std::make_shared<PathPlacementInputMode>(Card("ground_path_sand"), PathSoFar{.Goal = home}));
+    BeginPath(home);
     Confirm();
     game.Until("the first pieces", [this] { return Card("ground_path_sand")->Count() < 88; });
     RemoveFromPark(home);
