@@ -34,6 +34,7 @@ public:
 
     CardPointer Card;
     int Amount = 1;
+    int Room = 0;                                // For more such animals in the homes that stand; 0: there is none yet.
     std::optional<Balance> UserMoney;            // To warn of a price beyond it.
     std::function<VOPrice(int amount)> PriceOf;  // Instead of the card's own.
 };

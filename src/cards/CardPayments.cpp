@@ -16,6 +16,12 @@ void UnlockCardRequest::OnValidatePriceSuccess() {
         const std::string price = StringUtils::FormatNumber(Card->Price.Price);
         question += " " + Loca::Get("purchase_unlock_item_price", {{"price", price}});
     }
+    const ILevel& now = Service<IUserLevelProvider>()->Level();
+    if (SelectedPrice()->MinLevel == now.Level + 1 && now.NextLevelXp > now.Xp) {
+        question += "\n" + Loca::Get("level_up_preview_title",
+                                     {{"needed_xp", StringUtils::FormatNumber(now.NextLevelXp - now.Xp)},
+                                      {"new_level", level}});
+    }
     const std::string laterHome = CardUtils::LaterHomeText(*Card);
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_unlock_item_title"),

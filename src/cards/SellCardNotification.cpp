@@ -34,7 +34,8 @@ void SellCardNotification::Bind(Bindings& bind) {
     bind("CardImage", cardImage)("SellAmountLabel", sellAmountLabel)("SliderMaxLabel", sliderMaxLabel);
     bind("SellOptions", sellOptions)("SellToggle", sellToggle)("ReleaseToggle", releaseToggle)("Amount", amount);
     bind("SelectOptionLabel", selectOptionLabel)("SelectAmountLabel", selectAmountLabel);
-    bind("RewardTitleLabel", rewardTitleLabel)("RewardLabel", rewardLabel)("RewardMoneyIcon", rewardMoneyIcon);
+    bind("RewardTitleLabel", rewardTitleLabel)("RewardLabel", rewardLabel)("RewardMoneyIcon", rewardMoneyIcon)(
+        "BabyGrows", babyGrows);
     bind("RewardXpIcon", rewardXpIcon)("OptionSelected", &SellCardNotification::OptionSelected);
     if (amount) amount->OnAmountChanged.Connect(this, &SellCardNotification::AmountChanged);
 }
@@ -53,6 +54,7 @@ void SellCardNotification::ProcessData(SellCardNotificationData& shown) {
     sellAmountLabel->SetText(std::to_string(card.Count()) + "x");
     sliderMaxLabel->SetText(std::to_string(card.Count()));
     sellOptions->SetActive(isAnimal);
+    babyGrows->SetActive(card.Type == CardType::Baby);
     sellToggle->SetValue(shown.Option != Options::Release);
     releaseToggle->SetValue(shown.Option == Options::Release);
 

@@ -27,7 +27,7 @@ private:
 
     Ref<CardViewModel> cardImage;
     Ref<Label> sellAmountLabel, sliderMaxLabel;
-    Ref<SceneObject> sellOptions;
+    Ref<SceneObject> sellOptions, babyGrows;
     Ref<Toggle> sellToggle, releaseToggle;
     Ref<Label> selectOptionLabel, selectAmountLabel, rewardTitleLabel;
     Ref<AmountPicker> amount;

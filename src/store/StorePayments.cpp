@@ -149,9 +149,11 @@ void RechargeEnclosureObjectRequest::OnPerformPurchaseSuccess(const RechargeEncl
 // --- Buildings
 
 void FinishBuildingRequest::OnValidatePriceSuccess() {
+    const bool isHammerEnough = building && building->Data().MayAccelerate() && building->Data().IsNearlyDone();
     ShowConfirmationPopup({
         .Title = Loca::Get("purchase_finish_building_title"),
-        .Content = Loca::Get("purchase_finish_building_content"),
+        .Content = Loca::Get("purchase_finish_building_content") +
+                   (isHammerEnough ? "\n" + Loca::Get("purchase_finish_building_hammer") : ""),
         .Icon = "fertigstellen_farbig_gross",
         .ConfirmOnly = true,
     });

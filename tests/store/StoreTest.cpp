@@ -146,7 +146,12 @@ TEST(StoreTest, LetsThePlayerChooseTheCardsOfAPackage) {
     game.Restart();
     game.Tap("PremiumBalance/Button");
     Confirm(game, "The store is closed");
-    Buy(game, "$19.99", "Pay");
+    game.Tap("PremiumBalance/Button");
+    game.UntilShown("Item/Price");
+    game.Drag("Packages", {-800, 0});
+    game.TapText("$19.99");
+    game.UntilGone("PaymentGUI");
+    game.TapText("Pay");
     game.UntilShown("PaymentSelectionNotification");
     game.Restart();
     game.UntilShown("PaymentSelectionNotification");

@@ -4,6 +4,7 @@
 
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
+#include "cards/ICardManager.h"
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
@@ -32,11 +33,45 @@ static std::string HomeToBuyText(const VOCard& card) {
                                                    {"currency", Loca::Get(home->Price.GetCurrencyLocaKey())}});
 }
 
+static std::shared_ptr<VOAnimalsTemplate> SpeciesOf(const VOCard& card) {
+    const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
+    return factory ? std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id)) : nullptr;
+}
+
+static bool LivesInPark(const VOCard& species) {
+    return std::ranges::any_of(CardUtils::HomesInPark(species), [&species](const auto* home) {
+        const AnimalDataProvider* animal = home->GetAnyAnimal();
+        return animal && animal->CardId() == species.Id;
+    });
+}
+
+// Each species gets a home of its own, and others among the player's cards may have been first.
+static std::string PromisedHomeText(const VOCard& species) {
+    if (LivesInPark(species)) return "";
+    const auto homes = CardUtils::HomesInPark(species);
+    const auto empty = std::ranges::count_if(homes, [](const auto* home) { return !home->GetAnyAnimal(); });
+    std::vector<std::string> waiting;
+    for (const CardPointer& card : Service<ICardManager>()->GetUserCards()) {
+        const bool wantsSame = card->Type == CardType::Animal && (card->Category & species.Category) != 0;
+        if (wantsSame && card->Id != species.Id && card->Count() > 0 && !LivesInPark(*card))
+            waiting.push_back(card->Translation());
+    }
+    const bool isPromised = empty > 0 && std::ssize(waiting) >= empty;
+    return isPromised ? Loca::Get("popup_buy_card_home_promised", {{"names", Join(waiting, ", ")}}) : "";
+}
+
+// Of a species, in all its homes together.
+static int RoomInPark(const VOCard& card) {
+    const auto species = SpeciesOf(card);
+    int room = 0;
+    for (const auto* home : CardUtils::HomesInPark(card)) room += species ? home->RoomFor(*species) : 0;
+    return room;
+}
+
 // Empty: some enclosure can take in such an animal.
 static std::string MissingHomeText(const VOCard& card) {
-    const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
-    const auto species = std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id));
-    if (!species || CardUtils::HasHomeInPark(card)) return "";
+    const auto species = SpeciesOf(card);
+    if (!species || CardUtils::HasHomeInPark(card)) return species ? PromisedHomeText(card) : "";
     const std::string fullHerd = FullHerdText(*Service<IInstanceManager>()->Own().EntityManager, *species);
     const std::string later = CardUtils::LaterHomeText(card);
     return CardUtils::HomesText(card) + "\n" +
@@ -81,6 +116,7 @@ BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card, bool i
     Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
     Content = Loca::Get(card->Unique ? "popup_buy_card_unique_text" : "popup_buy_card_premium_text", tokens);
     if (const std::string advice = isGift ? "" : AdviceOn(*card); !advice.empty()) Content += "\n" + advice;
+    if (!isGift && card->Type == CardType::Animal) Room = RoomInPark(*card);
     ShowInForeignPark = true;
 }
 
@@ -105,7 +141,10 @@ void BuyCardNotification::UpdatePrice() {
     const VOPrice total = data->PriceOf ? data->PriceOf(data->Amount) : data->Card->Price.Times(data->Amount);
     const bool isTooMuch = data->UserMoney && !data->UserMoney->IsSufficient(total);
     const int inPack = data->Card->StackSize;
-    pieces->SetText(inPack > 1 ? Loca::Get("popup_buy_card_pieces", {{"count", data->Amount * inPack}}) : "");
+    const bool isTooMany = data->Room > 0 && data->Amount > data->Room;
+    pieces->SetText(inPack > 1  ? Loca::Get("popup_buy_card_pieces", {{"count", data->Amount * inPack}})
+                    : isTooMany ? Loca::Get("popup_buy_card_room", {{"count", data->Room}})
+                                : "");
     price->SetPrice(total);
     price->Host().GetBelow<Label>()->Tint = isTooMuch ? Color{1, 0.35F, 0.25F, 1} : Color{1, 1, 1, 1};
 }

@@ -66,6 +66,7 @@ struct VOBuilding : VOParkObject {
 
     bool UnderConstruction() const { return CompletionTime && !CompletionTime->Passed(); }
     bool MayAccelerate() const { return AccelerationTime && AccelerationTime->Passed(); }
+    bool IsNearlyDone() const { return CompletionTime && CompletionTime->Remaining() <= AccelerationBonus; }
     int TemplateId() const override { return BuildingId; }
     bool OnOpenGround() const override { return !EnclosureBuildingInstanceId; }
     void Fields(JsonFields& json) override;

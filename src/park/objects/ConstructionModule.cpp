@@ -29,8 +29,7 @@ public:
         const double left = data->CompletionTime ? std::max(0.0, data->CompletionTime->Remaining()) : 0;
         const std::string time = DateUtils::TimeSpanString(left, true);
         if (!ExplainsHammer()) return time;
-        const bool isEnough = left <= VOBuilding::AccelerationBonus;
-        return Loca::Get(isEnough ? "building_tap_hammer" : "building_tap_hammer_in_part",
+        return Loca::Get(data->IsNearlyDone() ? "building_tap_hammer" : "building_tap_hammer_in_part",
                          {{"time", time}, {"bonus", DateUtils::DurationString(VOBuilding::AccelerationBonus)}});
     }
     Pavilo::Cell Cell() const override { return building->Spatial->Anchor(); }  // Also while the player holds it.

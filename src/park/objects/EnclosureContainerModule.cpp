@@ -150,12 +150,16 @@ std::string EnclosureContainerModule::GetAnimalType() const {
 }
 
 int EnclosureContainerModule::RoomForMoreAnimals() const {
+    const AnimalDataProvider* resident = GetAnyAnimal();
+    return resident ? RoomFor(resident->Species()) : 0;
+}
+
+int EnclosureContainerModule::RoomFor(const VOAnimalsTemplate& species) const {
     const auto animals = GetContainedModules<AnimalDataProvider>();
-    if (animals.empty()) return 0;
-    const VOAnimalsTemplate& species = animals.front()->Species();
+    const bool isFull = !animals.empty() && (!animals.front()->IsSameSpecies(species) ||
+                                             IsCrowdedFor(animals.front()->Owner->Spatial->OccupiedCells()));
     const int space = species.RequiredSpace < 1 ? 0 : (Data().Size() - SpaceOf(animals)) / species.RequiredSpace;
-    const bool isCrowded = IsCrowdedFor(animals.front()->Owner->Spatial->OccupiedCells());
-    return isCrowded ? 0 : std::max(0, std::min(species.MaxRoommates - static_cast<int>(animals.size()), space));
+    return isFull ? 0 : std::max(0, std::min(species.MaxRoommates - static_cast<int>(animals.size()), space));
 }
 
 std::optional<int> EnclosureContainerModule::HerdLimit() const {

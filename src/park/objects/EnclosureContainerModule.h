@@ -49,6 +49,7 @@ public:
     AnimalGender NextGender(const GameEntity& newcomer) const;  // Males and females come in turns.
     std::string GetAnimalType() const;                          // The species; empty without animals.
     int RoomForMoreAnimals() const;                             // Grown ones of the species that lives here.
+    int RoomFor(const VOAnimalsTemplate& species) const;        // Likewise; in an empty home, too.
     std::optional<int> HerdLimit() const;  // How many live together at most, if a larger home takes in no more.
     std::string GrowthText() const;        // What it is good for to enlarge it then. Empty: for more animals.
 
