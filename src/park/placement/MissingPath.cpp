@@ -80,11 +80,12 @@ GameEntityPointer FindReachedBy(const CellSet& pieces) {
 }
 
 void RemindOfLonelyAnimals() {
+    constexpr double AfterNews = 60;  // Seconds. Many visits are short.
     const Instance& park = Service<IInstanceManager>()->Own();
     const PathPlan paths(park);
     for (const GameEntityPointer& home : park.EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
         const auto* residents = home->GetModule<EnclosureContainerModule>();
-        if (residents && residents->GetAnyAnimal() && CouldGetPath(*home, paths)) return RemindOfPath(home);
+        if (residents && residents->GetAnyAnimal() && CouldGetPath(*home, paths)) return RemindOfPath(home, AfterNews);
     }
 }
 
@@ -240,13 +241,12 @@ static ShowPopupMessage BannerOf(const PathOffer& offer, const GameEntityPointer
 }
 
 // Stalls and bins do well without one: there it is enough to have said it once.
-void RemindOfPath(const GameEntityPointer& unreached) {
-    constexpr double SecondsToReminder = 180;
+void RemindOfPath(const GameEntityPointer& unreached, double seconds) {
     if (!unreached->HasModule<EnclosureContainerModule>()) return;
     const auto remind = [reminder = BannerOf(OfferToLay(unreached), unreached)] {
         Service<IMessageBus>()->Publish(reminder);
     };
-    Application::Current().Tasks.Start(unreached.get(), RunAfter(RealSeconds(SecondsToReminder), remind));
+    Application::Current().Tasks.Start(unreached.get(), RunAfter(RealSeconds(seconds), remind));
 }
 
 void OfferPath(const GameEntityPointer& unreached) { OfferPath(unreached, FindWay(*unreached)); }

@@ -24,9 +24,10 @@ WayThere FindWay(const GameEntity& goal);
 // be done.
 void OfferPath(const GameEntityPointer& unreached);
 void OfferPath(const GameEntityPointer& unreached, const WayThere& way);
-void OfferPathToNextHome(Cell from);                    // To the nearest that lacks one.
-void RemindOfPath(const GameEntityPointer& unreached);  // Later, if it still lacks one then.
-void RemindOfLonelyAnimals();                           // Whose path the player did without the last time.
+void OfferPathToNextHome(Cell from);  // To the nearest that lacks one.
+// Later, if it still lacks one then.
+void RemindOfPath(const GameEntityPointer& unreached, double seconds = 180);
+void RemindOfLonelyAnimals();  // Whose path the player did without the last time.
 // The player asks for it: begins to lay it, or tells what that takes.
 void BeginPath(const GameEntityPointer& unreached);
 
