@@ -197,6 +197,19 @@ TEST_F(PopupTest, PraisesAlsoWhoHoldsTheNextTree) {
     EXPECT_FALSE(PopupManager::Instance()->CoversPark());
 }
 
+TEST_F(PopupTest, TellsWhoeverBuildsForLongWhatTheirZooHasFinished) {
+    Wait(45);
+    PopupManager::Instance()->SetHandsAreFull(true);
+    const ShowPopupMessage birth = Popup("birth", {}, PopupPriority::PriorityBreeding);
+    birth.Config.Data->ShowFireworks = true;
+    for (const ShowPopupMessage& news : {News("letter"), birth}) bus->Publish(news);
+    Wait(25);
+    EXPECT_EQ(Shown(), "");
+    bus->Publish(Popup("building", {}, PopupPriority::PriorityBreeding));
+    Wait(12);
+    EXPECT_EQ(Shown(), "building");
+}
+
 TEST_F(PopupTest, TellsEachThingOnceThatOneDeedHasBrought) {
     const std::vector prize{PopupDisplayData::Coins(400)};
     Wait(12);

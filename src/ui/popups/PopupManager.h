@@ -105,6 +105,7 @@ private:
     bool WaitsForHome(const ShowPopupMessage& request) const;
     bool Fits(const ShowPopupMessage& request) const;
     bool MaySpeak(const ShowPopupMessage& request) const;
+    bool MaySpeakInPassing(const ShowPopupMessage& request) const;
     bool HasPause(const ShowPopupMessage& request) const;
     bool HasPauseForOffer() const;
     bool HasPauseForNews(const ShowPopupMessage& news) const;

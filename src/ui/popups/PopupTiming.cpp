@@ -87,7 +87,7 @@ bool PopupManager::Fits(const ShowPopupMessage& request) const {
            !JsonCall::IsPaymentUnderWay();  // What the player has bought comes first.
 }
 
-// Whoever does something hears only praise: for that, or in passing while they build. And nothing new disturbs the
+// Whoever does something hears only praise for that, but in passing while they build. And nothing new disturbs the
 // tutorial.
 bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
@@ -95,13 +95,22 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     const PlayerActivity::Kind activity = player.Now();
     if (activity == Rests) return true;
     if (activity == Learns) return data.IsPraise || !IsPlaying();
+    if (activity == Places) return MaySpeakInPassing(request);
     if (activity == Watches || !data.IsPraise) return false;
-    if (activity == Places)
-        return IsBanner(request) && !data.NeedsHands && data.Priority != PopupPriority::PriorityNewTasks;
     if (activity == IsInWindow && request.ComesBack) return false;  // It would cover the next window's title, too.
     if (!request.FollowsDeed || !(IsFresh(request) || IsNext(request))) return false;
     const bool wasEarnedThere = request.DueTime >= windowOpenedAt + Moment;
     return activity == Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || IsBanner(request)));
+}
+
+// Who decorates for minutes wants to know what their zoo has finished. Births deserve free hands.
+bool PopupManager::MaySpeakInPassing(const ShowPopupMessage& request) const {
+    using enum PopupPriority;
+    const INotificationData& data = *request.Config.Data;
+    if (!IsBanner(request) || data.NeedsHands) return false;
+    if (data.IsPraise) return data.Priority != PriorityNewTasks;
+    const bool isOfZoo = data.Priority == PriorityBreeding || data.Priority == PriorityBreedingTask;
+    return isOfZoo && !data.ShowFireworks && request.Delay() <= -LongestWait;
 }
 
 // Since the last touch, and the last words.
