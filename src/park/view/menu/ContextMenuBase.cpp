@@ -139,13 +139,10 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     Refresh();
     content->SetShown(true);
     content->LayoutNow();
-    looksThereAt = RealTime();
+    constexpr double PauseInRow = 1.2;
+    looksThereAt = RealTime() + PauseInRow;  // The next tap may be for a sign, which stays where it is.
     const auto* signs = Application::Current().Scene.FindComponent<PinLayer>();
-    if (signs && signs->IsInUse()) {  // The next tap is for a sign below it, which stays where it is.
-        constexpr double PauseInRow = 1.2;
-        looksThereAt += PauseInRow;
-        IgnoreFirstTaps(content->Host());
-    }
+    if (signs && signs->IsInUse()) IgnoreFirstTaps(content->Host());
     Service<IMessageBus>()->Publish(HighlightEntityMessage(this, shown));
     TweenFrom(content->Host(), TweenProperty::Scale, {0.6F, 0.6F, 1}, {.Duration = 0.18F, .Shape = Ease::BackOut});
 }
