@@ -149,7 +149,9 @@ bool TextLayout::DividesAny() const {
 
 bool TextLayout::IsBehindNumber(size_t blank) const {
     const auto isDigit = [](char32_t letter) { return letter >= U'0' && letter <= U'9'; };
-    return blank > 0 && letters[blank].code == U' ' && isDigit(letters[blank - 1].code);
+    if (blank == 0 || letters[blank].code != U' ') return false;
+    const size_t last = blank > 1 && letters[blank - 1].code == U'x' ? blank - 2 : blank - 1;  // "3x"
+    return isDigit(letters[last].code);
 }
 
 void TextLayout::TakeLines(float width) {
@@ -159,8 +161,31 @@ void TextLayout::TakeLines(float width) {
     do {
         lines.push_back(TakeLine(next, width));
     } while (lines.back().ending != Ending::Text);
+    if (style.Markup) JoinLastWord(width);  // What players type doesn't jump while they do.
     const auto widest = std::ranges::max_element(lines, [](const Line& a, const Line& b) { return a.width < b.width; });
     size = {widest->width, LineHeight() * static_cast<float>(lines.size())};
+}
+
+// Where the line's last words may part from the others; its start when there is no such place.
+size_t TextLayout::LastBlank(const Line& line) const {
+    size_t index = line.end;
+    while (index > line.first && (index == line.end || letters[index].code != U' ' || IsBehindNumber(index))) --index;
+    return index;
+}
+
+// A short word that would be alone in the last line gets company from the line above.
+void TextLayout::JoinLastWord(float width) {
+    if (lines.size() < 2) return;
+    Line& above = lines[lines.size() - 2];
+    Line& last = lines.back();
+    if (above.ending != Ending::Broken || letters[above.end].code != U' ' || LastBlank(last) != last.first) return;
+    const size_t blank = LastBlank(above);
+    const float rest = letters[blank].x;
+    const float joined = above.width - rest + last.width;
+    if (joined > rest || joined > width) return;
+    above = {above.first, blank, 0, rest};
+    size_t next = blank + 1;
+    last = TakeLine(next, Unlimited);
 }
 
 // Takes letters from `next` on until the width is used up, and leaves `next` at the start of the line below.

@@ -96,6 +96,8 @@ private:
     void TakeLines(float width);
     bool DividesAny() const;
     bool IsBehindNumber(size_t blank) const;
+    size_t LastBlank(const Line& line) const;
+    void JoinLastWord(float width);
     Line TakeLine(size_t& next, float width);
     void Shrink(Vector2 room);
     void Cut(Vector2 room);

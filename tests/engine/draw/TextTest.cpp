@@ -43,9 +43,17 @@ TEST(TextTest, BreaksLinesToTheWidth) {
         {"sleeping lion", "sleeping lion"},          {"a sleeping lion", "a sleeping |lion"},
         {"a\nlion\n\nb", "a\n|lion\n|\n|b"},         {"hippopotamushippopotamus", "hippopotam|ushippopot|amus"},
         {"well-fed sleeping", "well-fed |sleeping"}, {"sleepy well-fed", "sleepy well-|fed"},
-        {"behind it 3 lions", "behind it |3 lions"}, {"3 hippopotamus", "3 |hippopotam|us"},
+        {"behind it 3x lion", "behind it |3x lion"}, {"3 hippopotamus", "3 |hippopotam|us"},
     };
     for (const auto& [text, broken] : cases) EXPECT_EQ(Broken(text, style, {width, 500}), broken);
+    const float wide = TextLayout("the sleeping old lion", style).Size().x;
+    const std::pair<std::string, std::string> ends[] = {
+        {"the sleeping old lion roars", "the sleeping old |lion roars"},
+        {"the sleeping 2 lions roar", "the sleeping |2 lions roar"},
+        {"the sleeping old lion hippopotamus", "the sleeping old lion |hippopotamus"},
+        {"the sleeping old lion\nroars", "the sleeping old lion\n|roars"},
+    };
+    for (const auto& [text, broken] : ends) EXPECT_EQ(Broken(text, style, {wide, 500}), broken);
     EXPECT_EQ(TextLayout("a<br>b", style).LineCount(), 2);
     EXPECT_EQ(TextLayout("ends with a line feed\n", style).LineCount(), 2);
 }
