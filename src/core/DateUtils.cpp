@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/ILocalization.h"
+#include "engine/data/Text.h"
 
 namespace Verantis::Core {
 
@@ -65,7 +66,9 @@ std::string DateUtils::FormatDeltaDaysString(double seconds) {
 }
 
 std::string DateUtils::DateString(DateTime date) { return Write(date, "date_format_string_full_date_stage"); }
-std::string DateUtils::DateOnlyString(DateTime date) { return Write(date, "date_format_string_day_only"); }
+std::string DateUtils::DateOnlyString(DateTime date) {
+    return Replace(Write(date, "date_format_string_day_only"), " ", "\u00A0");  // It stays on one line.
+}
 std::string DateUtils::FormatDateOnlyString(const std::string& date) {
     const std::optional<DateTime> parsed = DateTime::Parse(date);
     return parsed ? DateOnlyString(*parsed) : date;

@@ -55,7 +55,7 @@ TEST(StringUtils, WritesNumbersAsThePlayerIsUsedTo) {
     EXPECT_EQ(StringUtils::BytesToString(1000), "1000B");
     EXPECT_EQ(StringUtils::BytesToString(1048576), "1MB");
     EXPECT_EQ(DateUtils::DateString({2024, 2, 29, 7, 5}), "29. Feb. 2024 07:05");
-    EXPECT_EQ(DateUtils::FormatDateOnlyString("2024-02-29T07:05:00Z"), "29. Feb. 2024");
+    EXPECT_EQ(DateUtils::FormatDateOnlyString("2024-02-29T07:05:00Z"), "29.\u00A0Feb.\u00A02024");
     EXPECT_EQ(DateUtils::FormatDateOnlyString("soon"), "soon");
     EXPECT_EQ(DateUtils::FormatDeltaDaysString(93900), "1T 2h 5m");
     EXPECT_EQ(DateUtils::FormatDeltaDaysString(-5), "0T 0h 0m");

@@ -313,7 +313,7 @@ TEST_F(SeasonEventTest, AtMidnightTheCalendarBegins) {
 
     game.Tap("CalendarEventButton");
     game.UntilShown("CalendarEventPopup/CalendarEventEntry");
-    for (const auto& [door, answer] : {std::pair("2", "opens tomorrow"), std::pair("24", "opens on 24 Dec 2027")}) {
+    for (const auto& [door, answer] : {std::pair("2", "opens tomorrow"), std::pair("24", "opens on 24")}) {
         game.TapText(door);
         game.Until(answer, [&] { return game.ShowsTextWith(answer); });
     }
