@@ -81,7 +81,7 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     game.TapText("Yes");
     game.Until("the explorer has left", [&] { return Explorer() == MuseumSlotState::Occupied; });
     game.Expect("Info/Text",
-                "On a journey, with shovel and brush.<br>You have [FF0000]0 of 5[-]<br>20 points for the museum");
+                "On a journey, with shovel and brush.<br>You have [D0402B]0 of 5[-]<br>20 points for the museum");
     EXPECT_EQ(Dodo().CardFossil()->Count(), 0);
 
     GiveParts(PartOfSkeleton, 4);

@@ -105,7 +105,7 @@ void MuseumManager::TellLevel() {
 
 TextTokens PartTokens(const VOCard& card) {
     const bool isMissing = card.Count() < card.Parts.value_or(0);
-    return {{"color", isMissing ? "[FF0000]" : "[01519B]"},
+    return {{"color", isMissing ? "[D0402B]" : "[01519B]"},
             {"amount", card.Count()},
             {"total", card.Parts ? std::to_string(*card.Parts) : ""}};
 }

@@ -388,7 +388,7 @@ MuseumInfo MuseumHallViewModel::DescribeGenes(const EraSlotModel& exhibit) const
     MuseumInfo work{.Card = exhibit.CardDna(), .Title = NameOf(exhibit.CardDna())};
     work.Text = PartsText(work.Card) + ReadyText(work.Card) +
                 Loca::Get("museum_dna_gatherer_parts",
-                          {{"card", bone}, {"color", bones > 0 ? "[01519B]" : "[FF0000]"}, {"amount", bones}}) +
+                          {{"card", bone}, {"color", bones > 0 ? "[01519B]" : "[D0402B]"}, {"amount", bones}}) +
                 "<br>" + XpText(wanted.XpDna, work.Card);
     work.Time = DateUtils::DurationString(wanted.DurationDna);
     work.Action = "museum_start_gathering";
