@@ -39,6 +39,7 @@
 #include "park/staff/EmployeeRecords.h"
 #include "park/staff/EmployeeService.h"
 #include "park/view/ParkExpansions.h"
+#include "park/view/ParkInputComponent.h"
 #include "park/view/effects/ScrollingTextManager.h"
 #include "park/view/pins/PinLayer.h"
 #include "store/IPaymentManager.h"
@@ -613,6 +614,20 @@ TEST_F(ParkLifeTest, ThePlayerEnlargesTheParkAndEmptiesItsTill) {
     EXPECT_EQ(signs().size(), 12U);
     const auto all = signs();
     const auto sign = std::ranges::find(all, "ne", &ExpansionButton::Direction);
+    const auto& camera = Engine::Need(Application::Current().Scene.FindComponent<ParkInputComponent>());
+    game.Service<IMessageBus>().Publish(FocusMessage(*sign, Cell::At((*sign)->GetWorldPosition().value())));
+    const Vector3 view = camera.GetCurrentWorldViewPosition();
+    game.Step(2);
+    const Vector2 begin =
+        Engine::Need(Camera::Watching(Engine::Layer::Park)).WorldToScreen(*(*sign)->GetWorldPosition());
+    Engine::Input& finger = Application::Current().GetInput();
+    finger.Press(begin);
+    game.Step();
+    EXPECT_EQ(finger.Main().Target.Get(), &(*sign)->Host());
+    finger.Move(begin + Vector2{-200, -100});
+    game.Step();
+    finger.Release(begin + Vector2{-200, -100});
+    EXPECT_GT((camera.GetCurrentWorldViewPosition() - view).Length(), 1) << "the park follows the finger";
     (*sign)->Host().Get<Engine::Button>()->Clicked();
     VOPark& park = game.Service<IInstanceManager>().Own().Park->ParkData();
     game.Until("the question", [this] { return game.ShowsText("2,000"); });

@@ -155,9 +155,7 @@ void EntityHighlightArrow::Show(const GameEntity& entity) {
 
 // Whoever drags there moves the park.
 void EntityHighlightArrow::OnDragStart(const PointerState& pointer) {
-    auto& park = Need(InScene().FindComponent<ParkInputComponent>());
-    park.OnDragStart(pointer);
-    Need(Input::Current()).RedirectDrag(pointer.Id, &park);
+    Need(InScene().FindComponent<ParkInputComponent>()).TakeOverDrag(pointer);
 }
 
 std::optional<Vector3> EntityHighlightArrow::GetWorldPosition() const {

@@ -10,6 +10,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkMessages.h"
+#include "park/view/ParkInputComponent.h"
 #include "store/IPaymentManager.h"
 #include "store/StorePayments.h"
 #include "ui/popups/StandardNotification.h"
@@ -21,6 +22,10 @@ static const Views<ParkExpansions, ExpansionButton> knownParkExpansions;
 void ExpansionButton::Show(Vector3 place, std::string growsTo) {
     position = place;
     Direction = std::move(growsTo);
+}
+
+void ExpansionButton::OnDragStart(const PointerState& pointer) {
+    Need(InScene().FindComponent<ParkInputComponent>()).TakeOverDrag(pointer);
 }
 
 void ParkExpansions::Bind(Bindings& bind) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/layout/Template.h"
+#include "engine/widgets/Pointer.h"
 #include "park/model/Cell.h"
 #include "store/IPaymentManager.h"
 #include "ui/ViewModelBehavior.h"
@@ -13,8 +14,9 @@
 namespace Verantis::Pavilo {
 
 // A sign outside of the park's edge: here it can grow.
-class ExpansionButton : public MoveToGameObject {
+class ExpansionButton : public MoveToGameObject, public IPointerReceiver {
 public:
+    void OnDragStart(const PointerState& pointer) override;  // Whoever drags there moves the park.
     void Show(Vector3 place, std::string growsTo);
     std::optional<Vector3> GetWorldPosition() const override { return position; }
     std::string Direction;  // "nw", "ne" or "se".

@@ -255,6 +255,11 @@ void ParkInputComponent::OnDragStart(const PointerState& pointer) {
     dragStartWorld = GroundAt(pointer.Pressed);
 }
 
+void ParkInputComponent::TakeOverDrag(const PointerState& pointer) {
+    OnDragStart(pointer);
+    Need(Input::Current()).RedirectDrag(pointer.Id, this);
+}
+
 void ParkInputComponent::OnDrag(const PointerState& pointer, Vector2 /*movement*/) {
     const Vector3 viewport = mainCamera->WorldToViewport(mainCamera->ScreenToWorld(pointer.Position));
     if (scrolling || !IsOnScreen(viewport)) return;

@@ -42,6 +42,7 @@ public:
     void OnDrag(const PointerState& pointer, Vector2 movement) override;
     void OnDragEnd(const PointerState& pointer) override;
     void OnScroll(const PointerState& pointer, float wheel) override;
+    void TakeOverDrag(const PointerState& pointer);  // That has begun on a sign: it moves the park.
 
 private:
     Vector3 GroundAt(Vector2 screen) const;
