@@ -190,13 +190,16 @@ void GuildContestRace::ShowOwnPlace(const std::vector<GuildContestRunner>& runne
     if (!isRacing) return ownPlace->SetText("");
     if (own->Rank == 1 && own->Entry.Score > 0) return ownPlace->SetText(Loca::Get("guild_contest_leading"));
     if (own == runners.begin()) return ownPlace->SetText("");
-    const int strength = own->Entry.Score + Service<GuildManager>()->GetCardAmount(Ranked().CardId);
+    const int waiting = Service<GuildManager>()->GetCardAmount(Ranked().CardId);
+    const int strength = own->Entry.Score + waiting;
     const auto beaten = std::find_if(
         runners.begin(), own, [strength](const GuildContestRunner& runner) { return runner.Entry.Score < strength; });
     const bool isEnough = beaten != own;
     const VOGuildContestHighscoreEntry& other = (isEnough ? beaten : std::prev(own))->Entry;
-    ownPlace->SetText(Loca::Get(isEnough ? "guild_contest_enough" : "guild_contest_catch_up",
-                                {{"amount", other.Score - strength + 1}, {"guild", WithoutMarkup(other.Name)}}));
+    const char* text = isEnough      ? "guild_contest_enough"
+                       : waiting > 0 ? "guild_contest_catch_up_with_waiting"
+                                     : "guild_contest_catch_up";
+    ownPlace->SetText(Loca::Get(text, {{"amount", other.Score - strength + 1}, {"guild", WithoutMarkup(other.Name)}}));
 }
 
 void GuildContestRace::GetRanking(const VOGuildContestEntry& contest, std::optional<int> offset) {
