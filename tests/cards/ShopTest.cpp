@@ -86,7 +86,7 @@ TEST_F(ShopWindowTest, SellsAsManyAsOneWantsOfTheCardThatOneWasAskedAbout) {
     EXPECT_TRUE(game.ShowsTextWith("Serves 30 visitors. It brings your zoo about "));
     EXPECT_TRUE(game.ShowsTextWith(" more coins a minute. Its till holds 500."));
     game.Type("SearchField", "Balloon");
-    EXPECT_TRUE(game.ShowsTextWith("Your visitors have enough of these already.")) << "they would share them";
+    EXPECT_TRUE(game.ShowsTextWith("your other stalls serve them already.")) << "they would share them";
     game.Type("SearchField", "office");
     EXPECT_TRUE(game.ShowsTextWith("Staff costs extra: from 1,054 coins for 7 days."));
     game.Type("SearchField", "hot-air");

@@ -455,13 +455,16 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
     Answer(*sign);
 }
 
-// In a quick row of taps, the one that was meant has walked on, or a new one has come up below the finger. In a slower
-// one, the next tap is on its way to another sign.
+// What opens a window isn't always meant: in a quick row of taps, the animal may have walked on in its home, or the
+// sign has just come up below the finger. In a slower one, the next tap is on its way to another sign.
 void PinLayer::Answer(const SignInView& sign) {
     constexpr double BeforeSeen = 0.8;
     const double sinceLast = RealTime() - lastTap;
-    const bool opensWindow = OpensWindow(sign.Of->Pins.front().Type);
-    if (opensWindow && sinceLast < BeforeSeen) return;
+    const std::string& type = sign.Of->Pins.front().Type;
+    const bool opensWindow = OpensWindow(type);
+    const bool isNew = InScene().GetTasks().GetClock().GameTime() - sign.Of->Since < BeforeSeen;
+    const bool isOverAnimals = type == "breed_sign_n";
+    if (opensWindow && sinceLast < BeforeSeen && (isNew || isOverAnimals)) return;
     Click(sign.Entity);
     if (opensWindow && sinceLast < InRow) Service<IMessageBus>()->Publish(ShieldTapsMessage(this, InRow));
 }
