@@ -1,6 +1,7 @@
 #pragma once
 
 #include "breeding/museum/MuseumSlots.h"
+#include "store/IPaymentManager.h"
 #include "ui/ViewModelBehavior.h"
 #include "ui/parts/SwipeList.h"
 
