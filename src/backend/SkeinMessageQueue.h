@@ -16,8 +16,7 @@ class HttpRequest;
 namespace Verantis::Core {
 
 // Posts the requests over HTTP, several at a time, each up to three times. While there is no network, what the player
-// does waits for it, about a minute. It keeps the token that every answer renews
-// and the cookies of the back end.
+// does waits for it, about a minute. It keeps the token that every answer renews and the cookies of the back end.
 class SkeinMessageQueue : public Component, public IWebMessageQueue {
 public:
     static constexpr const char* TokenKey = "X-TOKEN";

@@ -34,9 +34,8 @@ void SellCardNotification::Bind(Bindings& bind) {
     bind("CardImage", cardImage)("SellAmountLabel", sellAmountLabel)("SliderMaxLabel", sliderMaxLabel);
     bind("SellOptions", sellOptions)("SellToggle", sellToggle)("ReleaseToggle", releaseToggle)("Amount", amount);
     bind("SelectOptionLabel", selectOptionLabel)("SelectAmountLabel", selectAmountLabel);
-    bind("RewardTitleLabel", rewardTitleLabel)("RewardLabel", rewardLabel)("RewardMoneyIcon", rewardMoneyIcon)(
-        "BabyGrows", babyGrows);
-    bind("RewardXpIcon", rewardXpIcon)("OptionSelected", &SellCardNotification::OptionSelected);
+    bind("RewardTitleLabel", rewardTitleLabel)("RewardLabel", rewardLabel)("RewardMoneyIcon", rewardMoneyIcon);
+    bind("RewardXpIcon", rewardXpIcon)("BabyGrows", babyGrows)("OptionSelected", &SellCardNotification::OptionSelected);
     if (amount) amount->OnAmountChanged.Connect(this, &SellCardNotification::AmountChanged);
 }
 

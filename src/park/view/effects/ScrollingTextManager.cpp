@@ -64,21 +64,35 @@ void ScrollingTextBehavior::OnLateFrame() {
     label->SetText(Loca::Has(text) ? Loca::Get(text) : text);
     if (!IsPersistent()) Fade(static_cast<float>(Now(*this) - startTime) / data->Time);
     MoveToGameObject::OnLateFrame();
-    if (!IsPersistent() && !Host().Destroyed() && !IsHidden()) KeepReadable();
+    if (!Host().Destroyed() && !IsHidden()) IsPersistent() ? StayAtSite() : KeepReadable();
 }
 
-// What is said about a cell at the screen's edge stands beside it, clear of the buttons there, begins to rise above the
-// cards, and has room to rise below the bar: the next words may follow.
-void ScrollingTextBehavior::KeepReadable() {
-    constexpr float HeightOfCards = 270;  // Of the one in use.
+// Along one axis: what is said near the screen's edge stands clear of the buttons there, if it isn't too wide.
+float ScrollingTextBehavior::BesideMenus(float place) const {
     constexpr float WidthOfMenu = 300;
-    constexpr float HeightOfBar = 125;
     const Rectangle text = Need(Host().Get<Widget>()).LocalArea();
     const Rectangle screen = Need(Host().Parent()->Get<Widget>()).LocalArea();
     const float margin = std::clamp((screen.width - text.width * Scale()) / 2, 0.0F, WidthOfMenu);
+    return std::max(std::min(place, screen.Right() - margin - text.Right() * Scale()),
+                    screen.x + margin - text.x * Scale());
+}
+
+// A countdown may go aside as long as it touches the middle of what it belongs to.
+void ScrollingTextBehavior::StayAtSite() {
+    const Vector3 place = Host().LocalPosition();
+    const float farthest = Need(Host().Get<Widget>()).LocalArea().width / 2 * Scale();
+    Host().SetLocalPosition({std::clamp(BesideMenus(place.x), place.x - farthest, place.x + farthest), place.y, 0});
+}
+
+// What is said about a cell begins to rise above the cards, and has room to rise below the bar: the next words may
+// follow.
+void ScrollingTextBehavior::KeepReadable() {
+    constexpr float HeightOfCards = 270;  // Of the one in use.
+    constexpr float HeightOfBar = 125;
+    const Rectangle text = Need(Host().Get<Widget>()).LocalArea();
+    const Rectangle screen = Need(Host().Parent()->Get<Widget>()).LocalArea();
     Vector3 place = Host().LocalPosition();
-    place.x = std::min(place.x, screen.Right() - margin - text.Right() * Scale());
-    place.x = std::max(place.x, screen.x + margin - text.x * Scale());
+    place.x = BesideMenus(place.x);
     const float highest = screen.Top() - HeightOfBar - text.Top() * Scale();
     place.y = std::min(place.y, highest - (data->ScrollDistance - risen) * Scale());
     const float lowest = screen.y + HeightOfCards - text.y * Scale();

@@ -33,6 +33,8 @@ protected:
 private:
     void Fade(float share);
     void KeepReadable();
+    void StayAtSite();
+    float BesideMenus(float place) const;
     float BesideButtons(Vector3 place, float lowest) const;
 
     std::optional<ShowScrollingMessageMessage> data;
