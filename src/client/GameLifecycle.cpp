@@ -23,6 +23,7 @@
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
 #include "engine/draw/Text.h"
+#include "engine/widgets/Button.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
 #include "park/model/IInstanceManager.h"
@@ -149,9 +150,12 @@ void GameLifecycle::AskToEndTracking() {
                       {TextButton("alert_button_yes", [this](auto&) { Quit(); }), TextButton("alert_button_no")}));
 }
 
-// Who is being shown how to buy stays in the shop until they have.
+// Who is being shown how to buy stays in the shop until they have: then the tutorial hands them its cross.
 static bool IsHeldByTutorial() {
-    return Pavilo::InTutorial() && dynamic_cast<const Pavilo::ShopWindow*>(Navigator::Instance()->CurrentBaseWindow());
+    const auto* window = Pavilo::InTutorial() ? Navigator::Instance()->CurrentBaseWindow() : nullptr;
+    const auto* shop = dynamic_cast<const Pavilo::ShopWindow*>(window);
+    const SceneObject* cross = shop ? shop->Host().FindBelow("CloseButton") : nullptr;
+    return cross && Need(cross->Get<Button>()).OutOfReach;
 }
 
 template <class View>

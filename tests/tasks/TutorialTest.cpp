@@ -178,6 +178,8 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
         game.Tap("BuyCardNotification/PopupButton");
         ExpectHeadline("A good choice!");
         EXPECT_THAT(Touchable(), testing::IsSupersetOf({"closeWindow", "shopPlace"}));
+        game.Press(Engine::Key::Escape);
+        game.UntilGone("ShopWindow");
         game.Restart();  // The shop is closed already: nobody has to do that once more.
     }
     game.UntilShown("AdvisorWindow");
