@@ -21,12 +21,15 @@ namespace Verantis::Pavilo {
 
 static const Views<BuyCardNotification> knownBuyCardNotification;
 
-static std::string HomeToBuyText(const VOCard& card) {
-    const bool hasRelatives = std::ranges::any_of(CardUtils::HomesInPark(card), [&card](const auto* home) {
+static bool LivesInPark(const VOCard& species) {
+    return std::ranges::any_of(CardUtils::HomesInPark(species), [&species](const auto* home) {
         const AnimalDataProvider* animal = home->GetAnyGrownAnimal();
-        return animal && animal->CardId() == card.Id;
+        return animal && animal->CardId() == species.Id;
     });
-    if (hasRelatives) return Loca::Get("popup_buy_card_home_full");
+}
+
+static std::string HomeToBuyText(const VOCard& card) {
+    if (LivesInPark(card)) return Loca::Get("popup_buy_card_home_full");
     const CardPointer home = CardUtils::HomeToBuy(card);
     if (!home) return Loca::Get("popup_buy_card_home_owned");
     return Loca::Get("popup_buy_card_home_price", {{"price", StringUtils::FormatNumber(home->Price.Price)},
@@ -36,13 +39,6 @@ static std::string HomeToBuyText(const VOCard& card) {
 static std::shared_ptr<VOAnimalsTemplate> SpeciesOf(const VOCard& card) {
     const auto* factory = Service<IFactoryManager>()->GetFactoryByCard(card.Type);
     return factory ? std::dynamic_pointer_cast<VOAnimalsTemplate>(factory->GetTemplateByCardID(card.Id)) : nullptr;
-}
-
-static bool LivesInPark(const VOCard& species) {
-    return std::ranges::any_of(CardUtils::HomesInPark(species), [&species](const auto* home) {
-        const AnimalDataProvider* animal = home->GetAnyAnimal();
-        return animal && animal->CardId() == species.Id;
-    });
 }
 
 // Each species gets a home of its own, and others among the player's cards may have been first.
