@@ -160,6 +160,7 @@ void GuildManager::ForgetGuild() {
     Donation.IsActive = false;
     Inventory = {};
     Contest = {};
+    contestEnd.Stop();
     Shoutbox = {};
     Log = {};
     UnreadShouts = 0;
