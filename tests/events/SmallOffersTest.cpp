@@ -122,6 +122,7 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
     game.Until("the prices", [&] { return game.Service<IPaymentManager>().HasBuyOption("buy_coin_chest"); });
     game.Service<IBalanceProvider>().RefreshBalance();
     game.UntilShown("CoinChestButton");
+    EXPECT_THAT(game.Read("CoinChestButton/TimerLabel"), testing::HasSubstr("m "));
     game.Server.AddFault({.Kind = Change, .Call = "CoinChest.buyCoinChest", .Message = "null"});  // Says nothing more.
     game.Tap("CoinChest");
     game.Tap("CoinChestNotification/BuyPriceAmount");

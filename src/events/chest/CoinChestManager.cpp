@@ -66,10 +66,10 @@ void CoinChestManager::OnLevelUp(const LevelUp& message) {
 }
 
 void CoinChestManager::Receive(const GetCoinChestResponse& answer) {
+    end = answer.ValidUntilDelta.value_or(DeltaTime());
     SetThere(answer.Success);
     leaving.Cancel();
-    if (!answer.Success || !answer.ValidUntilDelta || answer.ValidUntilDelta->Passed()) return;
-    leaving.In(answer.ValidUntilDelta->Remaining());
+    if (answer.Success && !end.Passed()) leaving.In(end.Remaining());
 }
 
 void CoinChestManager::SetThere(bool value) {

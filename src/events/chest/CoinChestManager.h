@@ -1,8 +1,7 @@
 #pragma once
 
-#include <optional>
-
 #include "backend/Price.h"
+#include "core/DeltaTime.h"
 #include "core/Later.h"
 
 namespace Verantis::Core {
@@ -26,6 +25,8 @@ public:
     InitPriority Priority() const override { return InitPriority::Done; }
 
     bool IsThere() const { return isThere; }
+    // Not above 0: the back end hasn't said.
+    double SecondsLeft() const { return end.Remaining(); }
     const VOPrice& BuyPrice() const;     // What it costs,
     const VOPrice& RewardPrice() const;  // and what is in it. Both are known while it is there.
     void BuyCoinChest();
@@ -47,6 +48,7 @@ private:
     IBalanceProvider* balances;
     IUserLevelProvider* levels;
     bool isThere = false;
+    DeltaTime end;
     Later asking{this, [this] { Ask(); }};
     Later leaving{this, [this] { SetThere(false); }};
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/DateUtils.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Label.h"
 #include "events/chest/CoinChestManager.h"
@@ -94,9 +95,13 @@ void CoinChestRewardNotification::ProcessData(INotificationData& data) {
 
 // --- The button in the park
 
-void CoinChestButton::Bind(Bindings& bind) { bind("OnClick", &CoinChestButton::OnClick); }
+void CoinChestButton::Bind(Bindings& bind) { bind("TimerLabel", timer)("OnClick", &CoinChestButton::OnClick); }
 
-void CoinChestButton::Refresh() { Host().SetActive(Service<CoinChestManager>()->IsThere()); }
+void CoinChestButton::Refresh() {
+    const Service<CoinChestManager> manager;
+    Host().SetActive(manager->IsThere());
+    if (manager->SecondsLeft() > 0) timer->SetText(DateUtils::TimeSpanString(manager->SecondsLeft()));
+}
 
 void CoinChestButton::OnClick() {
     bus->Publish(Popup<CoinChestNotification>(this, std::make_shared<INotificationData>()));

@@ -59,6 +59,8 @@ protected:
 
 private:
     void OnClick();
+
+    Ref<Label> timer;
 };
 
 }  // namespace Verantis::Pavilo
