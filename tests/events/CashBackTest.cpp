@@ -2,6 +2,7 @@
 
 #include "core/DateUtils.h"
 #include "core/GamePausedMessage.h"
+#include "events/cashback/BlackFridayButton.h"
 #include "events/cashback/BlackFridayManager.h"
 #include "events/cashback/BlackFridayPopups.h"
 #include "store/IPaymentManager.h"
@@ -83,8 +84,12 @@ TEST_F(CashBackTest, ClientAndBackEndCountTheSameWhateverBecomesOfTheAnswers) {
 
 TEST_F(CashBackTest, TheDayBeforeTellsWhichDayItWillBe) {
     StartOn("2027-02-13T10:00:00");
-    game.Tap("BlackFridayButton");
+    const auto& button = *game.Find("BlackFridayButton")->Get<BlackFridayButton>();
+    game.Until("the news", [&] { return game.ShowsText("The blossom days are coming"); });
+    EXPECT_TRUE(button.Waits());
+    game.TapText("Have a look");
     game.UntilShown("BlackFridayNotification");
+    game.Until("the others in view", [&] { return !button.Waits(); });
     EXPECT_TRUE(game.ShowsText("The blossom days are coming")) << "as they are called when they are over";
     // West of Greenwich it begins the evening before.
     const auto begin = DateUtils::DateOnlyString(Engine::DateTime::Parse("2027-02-14").value().UniversalToLocal());

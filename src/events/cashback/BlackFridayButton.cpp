@@ -21,6 +21,7 @@ void BlackFridayButton::Refresh() {
     const Service<BlackFridayManager> manager;
     const State state = manager->GetCurrentState();
     Host().SetActive(state != State::Payout);
+    SetWaits(manager->AreNew());
     if (state == State::Payout) return;
     const VOBlackFriday& sale = *manager->GetEvent();
     const bool isRunning = state == State::Running;

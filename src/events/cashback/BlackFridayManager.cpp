@@ -2,6 +2,7 @@
 
 #include "backend/Balance.h"
 #include "backend/IGameConstants.h"
+#include "backend/IUserManager.h"
 #include "backend/UserMessages.h"
 #include "core/GamePausedMessage.h"
 #include "core/Logger.h"
@@ -10,6 +11,8 @@
 #include "events/cashback/BlackFridayPopups.h"
 #include "events/season/SeasonEventService.h"
 #include "park/model/ParkMessages.h"
+#include "ui/popups/Announcements.h"
+#include "ui/popups/BannerNotification.h"
 
 namespace Verantis::Pavilo {
 
@@ -53,6 +56,7 @@ void BlackFridayManager::Receive(const std::optional<VOBlackFriday>& event) {
     constexpr double PauseWithoutSale = 3600;
     if (stateAsked == State::Payout) asking.Within(PauseWithoutSale);  // The next one is announced a day before.
     bus->Publish(BlackFridayChangedMessage(this));
+    Announce();
 }
 
 BlackFridayManager::State BlackFridayManager::GetCurrentState() const {
@@ -71,6 +75,31 @@ void BlackFridayManager::OnGameTick() {
     if (state != State::Payout) return;
     notifications->RefreshNotifications();
     balances->RefreshBalance();
+}
+
+// --- Whether the player knows
+
+static constexpr const char* LastSeen = "shop_days";
+
+static std::string NameOf(const VOBlackFriday& sale) {
+    const double noon = sale.StartDeltaTime.Remaining() + SecondsOfDay / 2.0;  // The same day everywhere.
+    return Service<IUserManager>()->LocalDateIn(noon).Format("yyyy-MM-dd");
+}
+
+bool BlackFridayManager::AreNew() const {
+    const State state = GetCurrentState();
+    return (state == State::PreInit || state == State::Running) && !WasAnnounced(LastSeen, NameOf(*blackFriday));
+}
+
+// Nobody should hear of them when the diamonds are spent: until the player has looked, each day tells of them.
+void BlackFridayManager::Announce() {
+    if (!AreNew() || !MayAnnounce()) return;
+    bus->Publish(InvitingBannerAfterNews(this,
+                                         {.Title = blackFriday->Title(),
+                                          .Content = Loca::Get("black_friday_announcement"),
+                                          .Icon = "icon_sale",
+                                          .IsOver = [this] { return !AreNew(); }},
+                                         [this] { OpenInfoPopup(); }));
 }
 
 // --- What the player spends
@@ -93,6 +122,7 @@ void BlackFridayManager::OnBalanceChanged(const BalanceChanged& message) {
 
 void BlackFridayManager::OpenInfoPopup() {
     if (!blackFriday) return;
+    RememberAnnounced(LastSeen, NameOf(*blackFriday));
     auto data = std::make_shared<BlackFridayNotificationData>();
     data->BlackFriday = *blackFriday;
     data->CurrentState = GetCurrentState();

@@ -24,6 +24,7 @@ public:
 
     const std::optional<VOBlackFriday>& GetEvent() const { return blackFriday; }
     State GetCurrentState() const;  // Payout: there is nothing to see any more.
+    bool AreNew() const;            // The player hasn't looked at them yet.
     void OpenInfoPopup();
 
 protected:
@@ -33,6 +34,7 @@ protected:
 private:
     void GetCurrentBlackFriday();
     void Receive(const std::optional<VOBlackFriday>& event);
+    void Announce();
     void OnGameTick();
     void OnBalanceChanged(const BalanceChanged& message);
     NotificationConfig OnBlackFridayFinished(const VOBackendNotification& notification);
