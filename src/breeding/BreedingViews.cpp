@@ -14,6 +14,7 @@
 #include "core/StringUtils.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
+#include "events/IMiniEventManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ProgressBarWithText.h"
 
@@ -35,6 +36,12 @@ static std::string TimeText(const BreedingSlotModel& slot) {
     if (slot.IsOnCooldown()) return Loca::Get("breeding_cooldown_timer_label", {{"cooldown", time}});
     if (slot.SecondsLeft() < 1) return Loca::Get("breeding_slot_view_model_finished_in_short_time");
     return Loca::Get("breeding_slot_view_model_finished_in", {{"time", time}});
+}
+
+std::string TwinsText() {
+    const VOMiniEvent* twins = RunningMiniEvent(VOMiniEvent::EventTypeBreedingAmount);
+    if (!twins) return "";
+    return Loca::Get("breeding_window_twins", {{"time", DateUtils::TimeSpanString(twins->End.Remaining())}});
 }
 
 // --- A place
@@ -173,7 +180,10 @@ static std::string HintText() {
 }
 
 void BreedingSelection::RefreshTime() {
-    if (!slot) return hint->SetText(HintText());
+    if (!slot) {
+        const std::string twins = TwinsText();
+        return hint->SetText(HintText() + (twins.empty() ? "" : "\n\n" + twins));
+    }
     time->SetText(TimeText(*slot));
     cooldownTime->SetText(TimeText(*slot));
     finishPrice->SetPrice(slot->InstantFinishPrice());

@@ -12,6 +12,8 @@ namespace Verantis::Pavilo {
 class CardImage;
 class LockComponent;
 
+std::string TwinsText();  // Empty: babies come alone.
+
 // A place of the station.
 class BreedingSlotViewModel : public ViewModelBehavior {
 public:

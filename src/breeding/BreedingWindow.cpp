@@ -41,7 +41,7 @@ void BreedingWindow::Bind(Bindings& bind) {
     bind("Partner", partner)("BreedingDuration", breedingDuration)("BreedingPrice", breedingPrice)("FodderPrice",
                                                                                                    fodderPrice);
     bind("AnimalInfo", animalInfo)("Cheer", cheer)("CheerIcon", cheerIcon)("CheerText", cheerText);
-    bind("OnBreedingSlotClicked", &BreedingWindow::OnBreedingSlotClicked);
+    bind("PairsHint", pairsHint)("OnBreedingSlotClicked", &BreedingWindow::OnBreedingSlotClicked);
     bind("OnAnimalSlotClicked", &BreedingWindow::OnAnimalSlotClicked);
     bind("OnBreedClicked", &BreedingWindow::OnBreedClicked);
     bind("OnBackClicked", &BreedingWindow::OnBackClicked)("OnFodderClicked", &BreedingWindow::OnFodderClicked);
@@ -118,7 +118,7 @@ void BreedingWindow::Cheer(const char* icon, const char* text) {
 }
 
 void BreedingWindow::OnTimerTick() {
-    if (slotForBreeding) return;
+    if (slotForBreeding) return RefreshPairsHint();
     for (BreedingSlotViewModel* tile : slots.GetComponents()) tile->RefreshTime();
     selection->RefreshTime();
 }
@@ -221,7 +221,13 @@ bool BreedingWindow::IsMissing(const BreedingSelectionData& pair) const {
     return pair.Wanted && pair.Wanted->Missing() > inLove;
 }
 
+void BreedingWindow::RefreshPairsHint() {
+    const std::string twins = TwinsText();
+    pairsHint->SetText(twins.empty() ? Loca::Get("breeding_window_pairs_live_together") : twins);
+}
+
 void BreedingWindow::ListPairs(const std::vector<BreedingSelectionData>& found, int page) {
+    RefreshPairsHint();
     noPairs->SetActive(found.empty());
     animals.UpdateData(found, page);
     UpdateSelectedAnimal(animals.Chosen());

@@ -30,6 +30,7 @@ private:
     void ShowOverview(const BreedingSlotModel* selected = nullptr);
     void ShowPairs(const BreedingSlotModel& place);
     void RefreshPairs();
+    void RefreshPairsHint();
     void ListPairs(const std::vector<BreedingSelectionData>& found, int page);
     bool IsMissing(const BreedingSelectionData& pair) const;
     void RefreshSlots();
@@ -67,7 +68,7 @@ private:
     Ref<CardImage> partner;
     Ref<AnimalInfoComponent> animalInfo;
     Ref<Image> cheerIcon;
-    Ref<Label> breedingDuration, cheerText;
+    Ref<Label> pairsHint, breedingDuration, cheerText;
     Ref<CurrencyLabel> breedingPrice, fodderPrice;
     Ref<Button> breedButton;
 };

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "backend/IUserManager.h"
+#include "breeding/BreedingWindowAction.h"
 #include "devserver/events/MiniEvents.h"
 #include "events/mini/EventService.h"
 #include "events/mini/MiniEventManager.h"
+#include "events/mini/MiniEventViews.h"
 #include "park/model/EffectMessages.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureDataProvider.h"
@@ -74,12 +76,27 @@ TEST_F(MiniEventTest, TheNextBoosterCostsWhatItsButtonSays) {
 TEST_F(MiniEventTest, ItsButtonTellsAboutItUntilItIsOver) {
     Reach(3000);
     Begin(VOMiniEvent::EventTypeBreedingAmount);
+    const auto& button = *game.Find("MiniEventInfoButton")->Get<MiniEventInfoButton>();
+    EXPECT_TRUE(button.Waits()) << "It is new.";
     game.Tap("MiniEventInfoButton/EventButton");
     game.Expect("MiniEventInfoNotification/TitleLabel", "Twins!");
     EXPECT_THAT(game.Read("MiniEventInfoNotification/TimerLabel"), testing::HasSubstr("m "));
+    game.Until("the others in view", [&] { return !button.Waits(); });
     LetPass(Length);
     game.UntilGone("MiniEventInfoNotification");
     EXPECT_FALSE(game.Shows("MiniEventInfoButton"));
+}
+
+TEST_F(MiniEventTest, WhoeverChoosesAPairHearsOfTwins) {
+    game.Start();
+    Begin(VOMiniEvent::EventTypeBreedingAmount);
+    OpenBreedingWindow(game.Find("MainMenu"), nullptr);
+    game.UntilShown("BreedingWindow");
+    EXPECT_THAT(game.Read("Selection/Hint"), testing::HasSubstr("Twins!"));
+    game.Tap("BreedingSlotViewModel");
+    EXPECT_THAT(game.Read("PairsHint"), testing::HasSubstr("Twins!"));
+    LetPass(Length);
+    EXPECT_THAT(game.Read("PairsHint"), testing::Not(testing::HasSubstr("Twins!")));
 }
 
 TEST_F(MiniEventTest, IsAskedForAgainWhenTheAnswerFails) {

@@ -7,10 +7,13 @@
 #include "engine/widgets/Label.h"
 #include "events/mini/MiniEventManager.h"
 #include "ui/parts/RemoteImage.h"
+#include "ui/popups/Announcements.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<MiniEventInfoButton, MiniEventInfoNotification> knownMiniEventViews;
+
+static constexpr const char* LastRead = "mini_event";
 
 // --- The button
 
@@ -24,13 +27,16 @@ void MiniEventInfoButton::OnAwake() {
 
 void MiniEventInfoButton::Refresh() {
     const Service<MiniEventManager> manager;
+    const VOMiniEvent* event = manager ? manager->CurrentActiveEvent() : nullptr;
     // New players have enough to discover.
-    Host().SetActive(manager && manager->CurrentActiveEvent() && Const::HasReachedLevelIfAny("mini_event_min_level"));
+    Host().SetActive(event && Const::HasReachedLevelIfAny("mini_event_min_level"));
+    SetWaits(event && !WasAnnounced(LastRead, std::to_string(event->Id)));
 }
 
 void MiniEventInfoButton::OnClick() {
     const VOMiniEvent* event = Service<MiniEventManager>()->CurrentActiveEvent();
     if (!event) return Refresh();
+    RememberAnnounced(LastRead, std::to_string(event->Id));
     auto data = std::make_shared<MiniEventInfoNotificationData>();
     data->MiniEvent = *event;
     data->Title = Loca::Get("popup_minievent_" + event->Group + "_title");
