@@ -63,7 +63,7 @@ public:
         : guild(guild), player(player), rank(guild.RankOf(player)), chance(guild, player) {}
 
     void Live() {
-        if (chance.Happens(3)) Say(guild, player, "chat");
+        if (chance.Happens(2)) Say(guild, player, "chat");
         if (!HasGoal() && MayCall(rank, "setCurrentDonation") && chance.Happens(10)) PickGoal();
         if (chance.Happens(HasGoal() ? 8 : 4)) Pay();
         if (chance.Happens(6)) GiveAnimal();
