@@ -49,6 +49,13 @@ int64_t SpeciesIn(Request& request, int64_t enclosure) {
     return species;
 }
 
+// The first baby always comes, and no species has bad luck twice in a row: players read that they will have more luck.
+bool MustSucceed(Request& request, int64_t animal) {
+    const std::string species = std::to_string(animal);
+    JsonObject& succeeded = Object(request.State(), "last_breeding_succeeded");
+    return succeeded.empty() || (succeeded.contains(species) && !Flag(succeeded, species));
+}
+
 JsonObject StartBreeding(Request& request, JsonObject& slot, const JsonObject& wishes) {
     if (!HasBuilding(request.World, request.Player(), "breeding")) RefusePurchase("Your zoo has no breeding station.");
     const int64_t enclosure = Whole(wishes, "enclosure_id");
@@ -61,6 +68,7 @@ JsonObject StartBreeding(Request& request, JsonObject& slot, const JsonObject& w
     slot["animal_id"] = SpeciesIn(request, enclosure);
     slot["enclosure_instance_id"] = enclosure;
     slot["fodder"] = 0;
+    slot["sure"] = MustSucceed(request, Whole(slot, "animal_id"));  // Clients sell no more luck then.
     Pay(request, Currency::Coins, Whole(CardOf(request, slot), "breeding_price"));
     const JsonObject* animal = FindPrototype(request.World, Animals, Whole(slot, "animal_id"));
     slot["ends"] = request.World.Now() + Whole(*animal, "breeding_duration") * SecondsOfMinute;
@@ -71,6 +79,7 @@ JsonObject StartBreeding(Request& request, JsonObject& slot, const JsonObject& w
 
 double Chance(Request& request, const JsonObject& slot) {
     constexpr double Fodder = 50;
+    if (Flag(slot, "sure")) return 100;
     double chance = Number(CardOf(request, slot), "breeding_prob") + (Whole(slot, "fodder") > 0 ? Fodder : 0);
     for (const Json& each : OwnRecords(request, EnclosureObjects)) {
         if (Whole(each.as_object(), "enclosure_instance_id") != Whole(slot, "enclosure_instance_id")) continue;
@@ -90,12 +99,6 @@ double Chance(Request& request, const JsonObject& slot) {
 bool Succeeds(double chance) {
     constexpr size_t Precision = 1000;
     return static_cast<double>(RandomBelow(100 * Precision)) < chance * Precision;
-}
-
-// The first baby always comes, and no species has bad luck twice in a row: players read that they will have more luck.
-bool MustSucceed(Request& request, const std::string& species) {
-    JsonObject& succeeded = Object(request.State(), "last_breeding_succeeded");
-    return succeeded.empty() || (succeeded.contains(species) && !Flag(succeeded, species));
 }
 
 // --- The end
@@ -118,7 +121,7 @@ JsonObject FinishBreeding(Request& request, JsonObject& slot, bool surely) {
     const int64_t card = Whole(CardOf(request, slot), "id");
     const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
     const std::string species = std::to_string(Whole(slot, "animal_id"));
-    const bool success = baby && (surely || MustSucceed(request, species) || Succeeds(Chance(request, slot)));
+    const bool success = baby && (surely || Succeeds(Chance(request, slot)));
     Object(request.State(), "last_breeding_succeeded")[species] = success;
     const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * SecondsOfMinute;
     const int64_t end = Whole(slot, "ends");

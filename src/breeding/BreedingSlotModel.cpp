@@ -74,6 +74,7 @@ float ChanceIn(const GameEntity* enclosure, float chanceOfSpecies) {
 std::string ChanceText(float percent) { return StringUtils::FormatPercent(std::min(percent, 100.0F)); }
 
 float BreedingSlotModel::BreedingProb() const {
+    if (Slot() && Slot()->IsSure) return 100;
     const auto info = Info();
     return ChanceIn(BreedingEnclosure(), info ? info->BreedingProb : 0) + (HasFodder() ? ProbGainFodder : 0);
 }

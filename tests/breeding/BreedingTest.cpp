@@ -35,6 +35,12 @@ class BreedingTest : public testing::Test {
 protected:
     BreedingTest() { game.Start(); }
 
+    void RememberSuccess(bool value) {  // Of the last breeding. The first one always brings a baby.
+        game.Server.Visit([&](DevServer::World& world) {
+            LastPlayer(world)["last_breeding_succeeded"] = DevServer::JsonObject{{"1", value}};
+        });
+    }
+
     const BreedingSlotModel& FirstPlace() { return game.Service<IBreedingManager>().SlotModels().at(0); }
     int CardsOf(const char* name) { return game.Service<ICardManager>().GetCardByName(name)->Count(); }
     void OpenStation() {
@@ -63,6 +69,7 @@ protected:
 };
 
 TEST_F(BreedingTest, APairHasABabyAfterItsTimeAndRests) {
+    RememberSuccess(true);
     OpenStation();
     BreedLions();
     game.Expect("Selection/Chance", "50%");
@@ -170,6 +177,7 @@ TEST_F(BreedingTest, WhoeverLooksIntoTheStationHearsAtOnceHowItWent) {
 }
 
 TEST_F(BreedingTest, TasksCountWhatTheyName) {
+    RememberSuccess(true);
     auto& tasks = game.Service<ITaskFactory>();
     const TaskPointer anybody = tasks.CreateTask("breed:1", 0, 0);
     const TaskPointer lions = tasks.CreateTask("breed:lion:1", 0, 0);
@@ -203,6 +211,7 @@ TEST_F(BreedingTest, TasksCountWhatTheyName) {
 }
 
 TEST_F(BreedingTest, OffersNoMoreHelpWhenABabyIsSure) {
+    RememberSuccess(true);
     SetExperience(game.Server, 20000);
     game.Restart();
     OpenStation();
@@ -215,7 +224,17 @@ TEST_F(BreedingTest, OffersNoMoreHelpWhenABabyIsSure) {
     EXPECT_FALSE(shelter.Usable());
 }
 
+TEST_F(BreedingTest, NobodyPaysForLuckAfterBadLuck) {
+    RememberSuccess(false);
+    OpenStation();
+    BreedLions();
+    game.Expect("Selection/Chance", "100%");
+    EXPECT_FALSE(game.Get<Engine::Button>("FodderButton/Base").Usable());
+    EXPECT_FALSE(game.ShowsText("Now, for sure:"));
+}
+
 TEST_F(BreedingTest, WhatFodderCantMakeSureIsSoldForSure) {
+    RememberSuccess(true);
     OpenStation();
     BreedLions();
     EXPECT_FALSE(game.ShowsText("Now, for sure:")) << "Fodder does that for less.";
@@ -381,6 +400,7 @@ TEST_F(BreedingTest, TheCallsOfOlderClientsBreedToo) {
 }
 
 TEST_F(BreedingTest, ABrokenAnswerCostsNoBaby) {
+    RememberSuccess(true);
     OpenStation();
     BreedLions();
     game.Tap("FodderButton");

@@ -65,7 +65,7 @@ std::optional<float> VOAbstractSlot::TimeDelta() const {
 void VOAbstractSlot::Fields(JsonFields& json) {
     json("id", Id)("owner_id", OwnerId)("slot_id", SlotId)("active", Active)("unlocked", Unlocked);
     json("nr", Number)("time_delta", End, ReadEnd)("time", TimeString);
-    json("enclosure_instance_id", EnclosureInstanceId)("animal_id", AnimalId)("fodder", Fodder);
+    json("enclosure_instance_id", EnclosureInstanceId)("animal_id", AnimalId)("fodder", Fodder)("sure", IsSure);
     json("abstract_slot_era_staticbuildings_id", EraSlotId);
     json("last_pin_created", LastPinCreated)("last_pin_created_delta", LastPinDelta);
     Exhibit.Fields(json);

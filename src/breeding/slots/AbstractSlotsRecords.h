@@ -87,6 +87,7 @@ struct VOAbstractSlot {
     // Of a breeding:
     std::optional<int> EnclosureInstanceId, AnimalId;
     int Fodder = 0;
+    bool IsSure = false;  // To bring a baby, whatever the chance is otherwise.
     // Of the museum's staff: the exhibit that they work for.
     std::optional<int> EraSlotId;
     // Of the laboratory: the last sample that a relative had for it, and how many seconds ago.
