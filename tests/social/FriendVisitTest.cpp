@@ -64,7 +64,7 @@ protected:
             }
         };
         auto token = game.Service<IMessageBus>().Subscribe<FriendsChangedMessage>(&listener, receive);
-        friends.RefreshFriends();
+        game.Until("a new list", [&] { return friends.RefreshFriends(); });
         game.Until(name, [&] { return found != nullptr; });
         token.Dispose();
         return found;

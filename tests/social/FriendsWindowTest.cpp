@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/IUserManager.h"
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
 #include "core/SimTickMessage.h"
@@ -59,6 +60,20 @@ protected:
     Game game;
     Engine::Object sender;
 };
+
+TEST_F(FriendsWindowTest, AStarShowsEachMorningThatFriendsCanBeHelped) {
+    Befriend("Lena");
+    game.Restart();
+    game.Service<IUserManager>().User()->UsernameValidated = true;  // Nobody asks for it.
+    game.UntilShown("UnreadMessageViewModel/StarIcon");
+    OpenFriends();
+    game.Tap("FriendsWindow/CloseButton");
+    game.UntilGone("FriendsWindow");
+    EXPECT_FALSE(game.Shows("UnreadMessageViewModel/StarIcon"));
+    game.Server.AdvanceTime(SecondsOfDay);
+    game.Restart();
+    game.UntilShown("UnreadMessageViewModel/StarIcon");
+}
 
 // Mia is new, and alone at her desk.
 TEST_F(FriendsWindowTest, ANewPlayerFindsAFriendWritesANoteAndPaysAVisit) {

@@ -8,6 +8,7 @@
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
+#include "social/friends/FriendJobReport.h"
 #include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
 #include "ui/popups/Announcements.h"
@@ -15,6 +16,8 @@
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
+
+class FriendsWindow;
 
 static const Views<FriendMessageViewModel, FriendMessages, UnreadMessageViewModel> knownFriendMail;
 
@@ -305,12 +308,25 @@ void FriendMessages::OnSent(const FriendMessageCreatedMessage& message) {
 // --- The counter
 
 static constexpr const char* NameRefused = "refused_name_for_letters";
+static constexpr const char* HelpSeen = "friends_in_need";
+static std::string NameOfToday() { return TodayForHelpers().Format("yyyy-MM-dd"); }
 
-void UnreadMessageViewModel::Bind(Bindings& bind) { bind("MessageIcon", messageIcon)("CounterLabel", counterLabel); }
+void UnreadMessageViewModel::Bind(Bindings& bind) {
+    bind("MessageIcon", messageIcon)("CounterLabel", counterLabel)("StarIcon", starIcon);
+}
 
 void UnreadMessageViewModel::OnAwake() {
     bus->Subscribe<FriendNewsCountedMessage>(this, [this](const auto& message) {
         questions = message.Count;
+        Refresh();
+    });
+    bus->Subscribe<FriendsChangedMessage>(this, [this](const FriendsChangedMessage& message) {
+        friendsInNeed = message.HandleAllFriendsCount;
+        Refresh();
+    });
+    bus->Subscribe<WindowOpenedMessage>(this, [this](const WindowOpenedMessage& opened) {
+        if (opened.WindowType != TypeId::Of<FriendsWindow>()) return;
+        RememberAnnounced(HelpSeen, NameOfToday());
         Refresh();
     });
 }
@@ -332,6 +348,7 @@ void UnreadMessageViewModel::Refresh() {
     const bool mayRead = user && (user->UsernameValidated || !WasAnnounced(NameRefused, "yes"));
     const int waiting = (mayRead ? letters : 0) + questions;
     messageIcon->SetActive(waiting > 0);
+    starIcon->SetActive(waiting == 0 && friendsInNeed > 0 && !WasAnnounced(HelpSeen, NameOfToday()));
     counterLabel->SetText(std::to_string(waiting));
 }
 

@@ -108,7 +108,8 @@ private:
 };
 
 // How many letters, invitations and cards for the player's stars wait among the friends; nothing when there are none.
-// Letters lie behind the question for a name: who has refused it isn't called there again.
+// Letters lie behind the question for a name: who has refused it isn't called there again. Friends who can be helped
+// once more bring a star into view, until the player has looked at them that day.
 class UnreadMessageViewModel : public ViewModelBehavior {
 public:
     static void RememberNameRefused();
@@ -124,7 +125,8 @@ private:
 
     int letters = 0;
     int questions = 0;
-    Ref<SceneObject> messageIcon;
+    int friendsInNeed = 0;
+    Ref<SceneObject> messageIcon, starIcon;
     Ref<Label> counterLabel;
 };
 

@@ -3,6 +3,7 @@
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
 #include "backend/Statistics.h"
+#include "backend/UserMessages.h"
 #include "core/ILocalization.h"
 #include "core/ParkSwitchedMessage.h"
 #include "core/ServiceLocator.h"
@@ -97,10 +98,12 @@ void FriendsManager::InitializeSelf() {
         ShowConnectionError();
         bus->Publish(FriendNoteChangedMessage(this));
     });
+    Listen<NewDayMessage>([this] { RefreshFriends(); });  // All may be helped again.
     ListenToInvitations();
     ListenToJobs();
     ListenToMail();
     SendLostReport();
+    RefreshFriends();
 }
 
 void FriendsManager::DeInitializeSelf() {
