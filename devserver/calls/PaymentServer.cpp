@@ -175,7 +175,9 @@ StoreEvent CurrentStoreEvent(World& world, JsonObject& player, int64_t secondsAg
     const int64_t number = (world.Now() - secondsAgo) / Length;
     StoreEvent event{Events[number % std::size(Events)], number * Length, (number + 1) * Length};
     if (!HasPaid(player)) event.Name = "firstPay";
-    const std::string chosen = Text(Object(player, "payments"), "event");  // For whoever wants to try one.
+    const JsonObject& payments = Object(player, "payments");
+    if (event.Name == "flatrate" && Whole(payments, "left") > 0) event.Name = "none";  // Two wouldn't bring more a day.
+    const std::string chosen = Text(payments, "event");                                // For whoever wants to try one.
     if (!chosen.empty()) event.Name = chosen;
     return event;
 }
