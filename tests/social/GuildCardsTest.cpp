@@ -102,9 +102,20 @@ TEST_F(GuildCardsTest, AContestThatOthersHaveJoinedIsAnnounced) {
         DevServer::JoinContest(guild, me, DevServer::RunningContests(world, world.Now()).front().Id);
     });
     guilds->GetContests();
+    const auto isTold = [&] { return game.ShowsTextWith("and win an animal!"); };
     game.Wait(40);
-    EXPECT_FALSE(game.ShowsTextWith("Which guild")) << "after the news of the start";
-    game.Until("the news", [&] { return game.ShowsTextWith("and win an animal!"); });
+    EXPECT_FALSE(isTold()) << "after the news of the start";
+    game.TapText("Trophies");
+    game.Wait(10);
+    game.Restart();      // Before its turn.
+    game.TapText("OK");  // The news of the night.
+    game.Until("the news", isTold);
+    game.Until("their end", [&] { return !isTold(); });
+    game.Restart();
+    for (int second = 0; second < 70; ++second) {
+        game.Wait(1);
+        ASSERT_FALSE(isTold()) << "once more";
+    }
 }
 
 TEST_F(GuildCardsTest, AGuildSeesWhichContestsBeganBeforeIt) {

@@ -104,6 +104,7 @@ TEST_F(GuildGameTest, WhoeverWasAwayHearsThatTheGoalWasReached) {
     const auto isTold = [&] { return game.ShowsText("Guild goal reached!"); };
     game.Restart();
     game.Until("news of it", isTold);
+    game.ClosePopup();
     game.Restart();
     game.Until("the goal", [&] { return guilds->Donation.IsReached(); });
     game.Wait(20);

@@ -211,6 +211,20 @@ TEST_F(VotingGameTest, ANewRoundIsAnnouncedOnce) {
     EXPECT_TRUE(game.ShowsTextWith("this round may get wet")) << "announcements are skipped, too";
 }
 
+TEST_F(VotingGameTest, WhoeverLeavesBeforeTheyHearOfARoundHearsOfItTheNextTime) {
+    const auto isTold = [&] { return game.ShowsText("The picture contest"); };
+    game.TapText("Trophies");
+    game.Wait(60);
+    game.Restart();
+    game.Until("the banner", isTold);
+    game.Until("its end", [&] { return !isTold(); });
+    game.Restart();
+    for (int second = 0; second < 70; ++second) {
+        game.Wait(1);
+        ASSERT_FALSE(isTold()) << "whoever ignores it has seen it";
+    }
+}
+
 TEST_F(VotingGameTest, WinnersHearOfItAndTheOthersOfTheirPlace) {
     game.Server.ClearFaults();
     for (const auto& [place, diamonds, text] :

@@ -91,14 +91,15 @@ void MuseumManager::TellLevel() {
     if (!GetMuseumVo() || exhibits.empty()) return;
     const int level = GetCurrentLevel();
     const int64_t known = ParseWhole(LastAnnounced(KnownLevel)).value_or(level);
-    if (!IsFirstTime(KnownLevel, std::to_string(level)) || level <= known) return;
+    if (level <= known) return RememberAnnounced(KnownLevel, std::to_string(level));
     const std::string eras = FreeEras(level);
-    bus->Publish(ClientNews(this, {.Title = Loca::Get("museum_level_reached_title", {{"level", level}}),
-                                   .Content = eras.empty() ? Loca::Get("museum_level_reached")
-                                                           : Loca::Get("museum_era_to_open", {{"era", eras}}),
-                                   .Icon = "icon_fossil",
-                                   .Priority = PopupPriority::PriorityBreeding,
-                                   .Window = TypeId::Of<MuseumWindow>()}));
+    TellOnce(KnownLevel, std::to_string(level),
+             ClientNews(this, {.Title = Loca::Get("museum_level_reached_title", {{"level", level}}),
+                               .Content = eras.empty() ? Loca::Get("museum_level_reached")
+                                                       : Loca::Get("museum_era_to_open", {{"era", eras}}),
+                               .Icon = "icon_fossil",
+                               .Priority = PopupPriority::PriorityBreeding,
+                               .Window = TypeId::Of<MuseumWindow>()}));
 }
 
 // --- What the staff brings
@@ -135,8 +136,7 @@ static std::string DescribeFind(const CardPointer& part, int number, const EraSl
     const CardPointer whole = CardUtils::WholeCard(part);
     if (whole && Service<ICardPartManager>()->FeedsLaboratory(*whole))
         return Loca::Get("fossil_hunt_for_laboratory_content", tokens);
-    const std::string found =
-        Loca::Get(isHunt ? "fossil_hunt_finished_content" : "dna_gathering_finished_content", tokens);
+    std::string found = Loca::Get(isHunt ? "fossil_hunt_finished_content" : "dna_gathering_finished_content", tokens);
     if (!CardUtils::HasAllParts(part)) return found;
     return found + " " + Loca::Get(IsBuilt(part) ? "museum_parts_complete_again" : "museum_parts_complete");
 }

@@ -187,7 +187,7 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
     if (state == TaskSuccessful) TellOfSuccess();
     if (state != TaskFailed) return;
     levels->RefreshLevel();  // The young that are there bring experience.
-    TellOnce("breeding_task_end", "breedingtask_over_title", "breedingtask_failed");
+    TellOfTask("breeding_task_end", "breedingtask_over_title", "breedingtask_failed");
 }
 
 // Once, when the player can still do something about it.
@@ -195,19 +195,19 @@ void BreedingTaskManager::RemindOfTheEnd() {
     constexpr int Hour = static_cast<int>(SecondsOfHour);
     const int missing = CurrentAmountSum() - CurrentProgressSum();
     if (missing < 1 || task->ExpireDeltaTime() > 16 * Hour || task->ExpireDeltaTime() < Hour) return;
-    TellOnce("breeding_task_reminder", "breedingtask_reminder_title", "breedingtask_reminder_text",
-             {{"time", DateUtils::TimeSpanString(task->ExpireDeltaTime())}, {"amount", missing}},
-             [this] { return !task || CurrentProgressSum() >= CurrentAmountSum(); });
+    TellOfTask("breeding_task_reminder", "breedingtask_reminder_title", "breedingtask_reminder_text",
+               {{"time", DateUtils::TimeSpanString(task->ExpireDeltaTime())}, {"amount", missing}},
+               [this] { return !task || CurrentProgressSum() >= CurrentAmountSum(); });
 }
 
-void BreedingTaskManager::TellOnce(const char* setting, const char* title, const char* text, const TextTokens& tokens,
-                                   std::function<bool()> isOver) {
-    if (!IsFirstTime(setting, std::to_string(task->Id))) return;
-    bus->Publish(ClientNews(this, {.Title = Loca::Get(title),
-                                   .Content = Loca::Get(text, tokens),
-                                   .Icon = "icon_baby",
-                                   .Priority = PopupPriority::PriorityBreedingTask,
-                                   .IsOver = std::move(isOver)}));
+void BreedingTaskManager::TellOfTask(const char* setting, const char* title, const char* text, const TextTokens& tokens,
+                                     std::function<bool()> isOver) {
+    TellOnce(setting, std::to_string(task->Id),
+             ClientNews(this, {.Title = Loca::Get(title),
+                               .Content = Loca::Get(text, tokens),
+                               .Icon = "icon_baby",
+                               .Priority = PopupPriority::PriorityBreedingTask,
+                               .IsOver = std::move(isOver)}));
 }
 
 void BreedingTaskManager::TellOfSuccess() {

@@ -56,8 +56,8 @@ private:
     void ReceiveEnd(const VOBreedingTask& answer);
     void TellOfSuccess();
     void RemindOfTheEnd();
-    void TellOnce(const char* setting, const char* title, const char* text, const TextTokens& tokens = {},
-                  std::function<bool()> isOver = {});
+    void TellOfTask(const char* setting, const char* title, const char* text, const TextTokens& tokens = {},
+                    std::function<bool()> isOver = {});
     void ReceiveRestart(const RestartBreedingTaskResponse& answer);
     void ReceiveBalance(const std::optional<Balance>& balance);
     void RestartBreedingTaskConfirmed();

@@ -79,7 +79,6 @@ void SeasonEventManager::DeInitializeSelf() {
     currencySprite = buttonSprite = nullptr;
     eventOfShop.reset();
     openPopup = false;
-    toldSinceStart.clear();
     calendar = nullptr;
     calendarOffered = false;
 }
@@ -238,22 +237,18 @@ bool SeasonEventManager::AwaitsChoice() const {
            std::ranges::any_of(event->Rewards, [this](const auto& each) { return each.Target <= event->Progress; });
 }
 
-// Until they have seen it, each start tells of it.
 void SeasonEventManager::Tell(const char* setting, const std::string& title, const std::string& text) {
     const std::string id = std::to_string(event->Id);
-    if (WasAnnounced(setting, id) || !toldSinceStart.insert(setting + id).second) return;
     const auto isOver = [this, setting, id] {
-        return !event || std::to_string(event->Id) != id || WasAnnounced(setting, id) ||
-               (setting == EndAnnounced && !AwaitsChoice());
+        return !event || std::to_string(event->Id) != id || (setting == EndAnnounced && !AwaitsChoice());
     };
-    bus->Publish(
-        InvitingBannerAfterNews(this,
-                                {.Title = title,
-                                 .Content = text,
-                                 .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
-                                 .OnClose = [setting, id](INotification&) { RememberAnnounced(setting, id); },
-                                 .IsOver = isOver},
-                                [this] { OpenPopup(); }));
+    TellOnce(setting, id,
+             InvitingBannerAfterNews(this,
+                                     {.Title = title,
+                                      .Content = text,
+                                      .Picture = [picture = ButtonSprite()](Image& image) { image.SetSprite(picture); },
+                                      .IsOver = isOver},
+                                     [this] { OpenPopup(); }));
 }
 
 void SeasonEventManager::TellFailure() { bus->Publish(ShowErrorMessage(this, Loca::Get("season_event_unavailable"))); }

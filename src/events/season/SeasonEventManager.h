@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -93,7 +92,6 @@ private:
     SpritePointer currencySprite, buttonSprite;
     bool openPopup = false;  // With the next event that the back end tells of.
     int knownProgress = 0;   // Of whose prizes the player has read.
-    std::set<std::string> toldSinceStart;
     Later checkingEvent{this, [this] { RefreshEvent(); }};
 
     std::shared_ptr<VOCalendarEvent> calendar;

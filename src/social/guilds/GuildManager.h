@@ -179,8 +179,9 @@ private:
     void LookAtWall();
     void NoteWall(const VOGuildShoutbox& wall);
     void AnnounceShout(const VOGuildShoutboxEntry& shout);
-    void TellNews(PopupData news);
-    std::shared_ptr<INotificationData> InviteToWindow(PopupData news, GuildWindowTab tab);
+    void TellRise(const char* setting, int now, PopupData news);
+    ShowPopupMessage GuildNews(PopupData news);
+    ShowPopupMessage InvitationTo(GuildWindowTab tab, PopupData news);
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);
     std::function<void(const WebError&)> AskAgain(const VOBackendNotification& invitation);
     bool ForgetInvitation(int notificationId);
@@ -218,7 +219,6 @@ private:
     bool init = false;                                             // What belongs to the guild has been asked for.
     bool openApplicationsPopup = false;
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
-    std::weak_ptr<INotificationData> goalBanner;                  // Likewise.
     TaskHandle goal, contestEnd;
     int toldShout = 0;  // That a banner tells of, until the player has seen the wall.
     // On the real-time clock:

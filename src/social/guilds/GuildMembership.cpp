@@ -146,7 +146,7 @@ void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
                       .Icon = NotificationIcons::FriendInvite};
     if (isThere()) return bus->Publish(NoteBanner(this, std::move(welcome)));
     welcome.IsOver = isThere;
-    TellNews(std::move(welcome));
+    bus->Publish(GuildNews(std::move(welcome)));
 }
 
 const VOGuildMember* GuildManager::Self() const { return Members.Find(OwnUserId()); }
@@ -164,46 +164,45 @@ static bool HasRisen(const char* setting, const VOGuild& guild, int now) {
     return known.starts_with(owner) && ParseWhole(known.substr(owner.size())).value_or(now) < now;
 }
 
-// Once for each better one that the guild has.
-static bool HasRisenSince(const char* setting, const VOGuild& guild, int now) {
-    const bool hasRisen = HasRisen(setting, guild, now);
-    RememberOf(guild, setting, now);
-    return hasRisen;
+// Once for each better one.
+void GuildManager::TellRise(const char* setting, int now, PopupData news) {
+    if (!HasRisen(setting, *Guild, now)) return RememberOf(*Guild, setting, now);
+    TellOnce(setting, OwnerOf(*Guild) + std::to_string(now), GuildNews(std::move(news)));
 }
 
 // The letter about it may stay unread for days.
 void GuildManager::AnnounceRank() {
     const VOGuildMember* self = Self();
-    if (!self || !Guild || !HasRisenSince("guild_rank", *Guild, self->GetNumericRank())) return;
-    TellNews({.Title = Loca::Get("guild_rank_risen_title"),
+    if (!self || !Guild) return;
+    TellRise("guild_rank", self->GetNumericRank(),
+             {.Title = Loca::Get("guild_rank_risen_title"),
               .Content = Loca::Get("guild_rank_risen_text", {{"rank", Loca::Get("guild_rank_" + self->Rank)}}),
               .Icon = NotificationIcons::Success});
 }
 
 void GuildManager::AnnounceLevel() {
-    if (!Guild || !HasRisenSince("guild_level", *Guild, Guild->Level)) return;
-    TellNews({.Title = Loca::Get("guild_level_risen_title", {{"level", Guild->Level}}),
+    if (!Guild) return;
+    TellRise("guild_level", Guild->Level,
+             {.Title = Loca::Get("guild_level_risen_title", {{"level", Guild->Level}}),
               .Content = Loca::Get("guild_level_risen_text", {{"members", Guild->MaxMembers}}),
               .Icon = NotificationIcons::Success});
 }
 
 // At once to whoever looks at the guild.
-void GuildManager::TellNews(PopupData news) {
+ShowPopupMessage GuildManager::GuildNews(PopupData news) {
     news.Priority = PopupPriority::PriorityGuild;
     news.Window = TypeId::Of<GuildWindowBase>();
     news.AwaitsWindow = true;
-    bus->Publish(ClientNews(this, std::move(news)));
+    return ClientNews(this, std::move(news));
 }
 
-std::shared_ptr<INotificationData> GuildManager::InviteToWindow(PopupData news, GuildWindowTab tab) {
+ShowPopupMessage GuildManager::InvitationTo(GuildWindowTab tab, PopupData news) {
     const auto open = [this, tab] {
         const auto action = std::make_shared<GuildWindowAction>();
         action->TabType = tab;
         bus->Publish(OpenWindow<GuildWindowBase>(this, action));
     };
-    const ShowPopupMessage banner = InvitingBannerAfterNews(this, std::move(news), open);
-    bus->Publish(banner);
-    return banner.Config.Data;
+    return InvitingBannerAfterNews(this, std::move(news), open);
 }
 
 // --- What they write on the wall
@@ -258,12 +257,13 @@ void GuildManager::AnnounceShout(const VOGuildShoutboxEntry& shout) {
     if (RealTime() < toldOfWallAt + Silence) return;
     toldOfWallAt = RealTime();
     toldShout = shout.Id;
-    InviteToWindow({.Title = Loca::Get("guild_shoutbox_new_title", {{"user", WithoutMarkup(shout.MemberName())}}),
-                    .Content = WithoutMarkup(BeginningOf(shout.Shout())),
-                    .Icon = NotificationIcons::MessageSent,
-                    .OnClose = [told](auto&) { RememberAnnounced(ToldShout, told); },
-                    .IsOver = [this, id = shout.Id] { return toldShout != id; }},
-                   GuildWindowTab::Shoutbox);
+    bus->Publish(
+        InvitationTo(GuildWindowTab::Shoutbox,
+                     {.Title = Loca::Get("guild_shoutbox_new_title", {{"user", WithoutMarkup(shout.MemberName())}}),
+                      .Content = WithoutMarkup(BeginningOf(shout.Shout())),
+                      .Icon = NotificationIcons::MessageSent,
+                      .OnClose = [told](auto&) { RememberAnnounced(ToldShout, told); },
+                      .IsOver = [this, id = shout.Id] { return toldShout != id; }}));
 }
 
 // --- Invitations to the player
@@ -383,12 +383,12 @@ void GuildManager::SetAppliedTo(int guildId) {
 // Once, also to whoever finds the guild open before: that is their welcome there.
 void GuildManager::TellOfAcceptance() {
     constexpr const char* Setting = "guild_that_has_accepted";
-    if (!IsFirstTime(Setting, std::to_string(Guild->Id))) return;
-    TellNews({.Title = Loca::Get("guild_accepted_title"),
-              .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
-              .Icon = NotificationIcons::FriendInvite,
-              .IsOver = [this] { return !Guild; },
-              .ShowFireworks = true});
+    TellOnce(Setting, std::to_string(Guild->Id),
+             GuildNews({.Title = Loca::Get("guild_accepted_title"),
+                        .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
+                        .Icon = NotificationIcons::FriendInvite,
+                        .IsOver = [this] { return !Guild; },
+                        .ShowFireworks = true}));
 }
 
 void GuildManager::OpenApplicationsPopup() {

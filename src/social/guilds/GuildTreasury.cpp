@@ -199,20 +199,18 @@ void GuildManager::NoteGoal() const {
     if (IsGoalNews()) RememberGoalOf(BeginOf(Donation));
 }
 
-// Once. It may wait for a pause, and the player may leave before that: only who has seen it knows it.
 void GuildManager::AnnounceGoal() {
-    if (!IsGoalNews() || !goalBanner.expired()) return;
+    if (!IsGoalNews()) return;
     const VOGuildDonationEntry& wanted = *Donation.CurrentDonation();
-    goalBanner =
-        InviteToWindow({.Title = Loca::Get("guild_goal_new_title"),
-                        .Content = Loca::Get("guild_goal_new_text",
-                                             {{"time", DateUtils::TimeSpanString(Donation.DonationDeltaExpire())},
-                                              {"amount", wanted.Amount},
-                                              {"currency", Loca::Get("currency_" + wanted.Currency)}}),
-                        .Icon = NotificationIcons::AdvisorDirectorHappy,
-                        .OnClose = [begin = BeginOf(Donation)](INotification&) { RememberGoalOf(begin); },
-                        .IsOver = [this, id = wanted.Id] { return !IsGoalNews() || Donation.DonationId != id; }},
-                       GuildWindowTab::Overview);
+    TellOnce(LastGoal, std::to_string(BeginOf(Donation).UnixSeconds()),
+             InvitationTo(GuildWindowTab::Overview,
+                          {.Title = Loca::Get("guild_goal_new_title"),
+                           .Content = Loca::Get("guild_goal_new_text",
+                                                {{"time", DateUtils::TimeSpanString(Donation.DonationDeltaExpire())},
+                                                 {"amount", wanted.Amount},
+                                                 {"currency", Loca::Get("currency_" + wanted.Currency)}}),
+                           .Icon = NotificationIcons::AdvisorDirectorHappy,
+                           .IsOver = [this, id = wanted.Id] { return !IsGoalNews() || Donation.DonationId != id; }}));
 }
 
 // Once. Whoever was away hears of it when they come, and who has just joined had no part in it.
@@ -222,14 +220,14 @@ void GuildManager::AnnounceReachedGoal() {
     const std::string guild = OwnerOf(*Guild);
     const std::string latest = guild + std::to_string(Donation.IsReached() ? Donation.DonationId : 0);
     const bool isMember = LastAnnounced(Setting).starts_with(guild);
-    if (!IsFirstTime(Setting, latest) || !isMember || !Donation.IsReached()) return;
+    if (!isMember || !Donation.IsReached()) return RememberAnnounced(Setting, latest);
     const PopupData reached{.Title = Loca::Get("guild_goal_reached_title"),
                             .Content = Loca::Get("guild_goal_reached_text"),
                             .Icon = NotificationIcons::AdvisorDirectorHappy,
                             .IsOver = [this] { return !Donation.IsReached(); }};
     constexpr double LongestAnswer = 10;  // Seconds.
     const bool isOwnDeed = RealTime() < paidAt + LongestAnswer;
-    isOwnDeed ? bus->Publish(PraiseBanner(this, reached)) : TellNews(reached);
+    TellOnce(Setting, latest, isOwnDeed ? PraiseBanner(this, reached) : GuildNews(reached));
 }
 
 // Its end may have brought a bonus.
@@ -257,16 +255,16 @@ std::string GuildManager::BonusText(float factor) {
 
 // Once. Whoever was away hears of it when they come.
 void GuildManager::AnnounceBonus() {
-    constexpr const char* Setting = "guild_bonus";
     const auto bonus = CurrentBonus();
-    if (!Guild || !bonus || !IsFirstTime(Setting, bonus->ExpireDate)) return;
+    if (!Guild || !bonus) return;
     const std::string time = DateUtils::TimeSpanString(bonus->ExpireDelta());
-    bus->Publish(ClientNews(this, {.Title = Loca::Get("guild_bonus_begins_title"),
-                                   .Content = BonusText(bonus->Factor) + "\n" +
-                                              Loca::Get("guild_overview_buff_duration", {{"value", time}}),
-                                   .Icon = NotificationIcons::AdvisorDirectorHappy,
-                                   .Priority = PopupPriority::PriorityGuild,
-                                   .IsOver = [] { return !CurrentBonus(); }}));
+    TellOnce("guild_bonus", bonus->ExpireDate,
+             ClientNews(this, {.Title = Loca::Get("guild_bonus_begins_title"),
+                               .Content = BonusText(bonus->Factor) + "\n" +
+                                          Loca::Get("guild_overview_buff_duration", {{"value", time}}),
+                               .Icon = NotificationIcons::AdvisorDirectorHappy,
+                               .Priority = PopupPriority::PriorityGuild,
+                               .IsOver = [] { return !CurrentBonus(); }}));
 }
 
 // --- Cards
@@ -334,25 +332,23 @@ void GuildManager::ReloadContest() {
     GetInventory();
 }
 
-// Once, and only to those who can win something: who were members when it began.
+// Only to those who can win something: who were members when it began.
 void GuildManager::AnnounceContest() {
     const VOGuildContestEntry* contest = Contest.CurrentContest();
     const VOGuildMember* self = Self();
     if (!contest || !self || self->JoinedDate >= contest->StartDate) return;
     constexpr const char* Setting = "guild_contest";
     constexpr int AfterNewsOfStart = 45;  // Seconds. Then it is told in passing.
-    if (!IsFirstTime(Setting, std::to_string(contest->GuildContestId))) return;
-    const auto wasSeen = [isSeen = false]() mutable {
-        return isSeen = isSeen || Navigator::IsOpen(TypeId::Of<GuildWindowBase>());  // It shows it.
-    };
+    const std::string name = std::to_string(contest->GuildContestId);
+    if (Navigator::IsOpen(TypeId::Of<GuildWindowBase>())) RememberAnnounced(Setting, name);  // It shows it.
     const CardPointer animal = Service<ICardManager>()->GetCard(contest->CardId);
-    bus->Publish(ClientNews(
-        this, {.Title = Loca::Get("guild_contest_begins_title"),
-               .Content = Loca::Get("guild_contest_begins_text", {{"animal", animal ? animal->Translation() : ""}}),
-               .Picture = CardImage::Of(animal),
-               .Priority = PopupPriority::PriorityGuild,
-               .IsOver = wasSeen,
-               .Delay = AfterNewsOfStart}));
+    TellOnce(Setting, name,
+             ClientNews(this, {.Title = Loca::Get("guild_contest_begins_title"),
+                               .Content = Loca::Get("guild_contest_begins_text",
+                                                    {{"animal", animal ? animal->Translation() : ""}}),
+                               .Picture = CardImage::Of(animal),
+                               .Priority = PopupPriority::PriorityGuild,
+                               .Delay = AfterNewsOfStart}));
 }
 
 NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& notification) {

@@ -111,13 +111,11 @@ void VotingManager::Announce() {
     constexpr double UntilAnotherTry = 6 * SecondsOfHour;  // Today something else was announced.
     const bool isFirstOfAll = LastAnnounced(KeystoreKeyLastTeaser).empty();
     if (!MayAnnounce() && !isFirstOfAll) return announcing.In(UntilAnotherTry);
-    SkipTeaser();  // Once is enough.
     OpenTeaserPopup();
 }
 
 void VotingManager::SkipTeaser() {
     announcing.Cancel();
-    if (const auto waiting = teaser.lock()) waiting->IsOver = [] { return true; };
     RememberAnnounced(KeystoreKeyLastTeaser, std::to_string(Stored().Whole(KeystoreKeyLastRestart)));
 }
 
@@ -140,8 +138,8 @@ void VotingManager::ShowTeaser() {
     data->Icon = "icon_camera";
     data->Reward = PremiumAmount(rewards.empty() ? 0 : rewards.front());
     data->Priority = PopupPriority::PriorityBuffs;
-    teaser = data;
-    bus->Publish(Popup<VotingTeaserPopup>(this, data));
+    TellOnce(KeystoreKeyLastTeaser, std::to_string(Stored().Whole(KeystoreKeyLastRestart)),
+             Popup<VotingTeaserPopup>(this, data));
 }
 
 NotificationConfig VotingManager::OnReward(const VOBackendNotification& news) {

@@ -81,7 +81,6 @@ private:
     bool rewardsKnown = false;
     bool teaserWaitsForRewards = false;
     Later announcing{this, [this] { Announce(); }};
-    std::weak_ptr<INotificationData> teaser;
     bool openRandomPicture = false;
     bool waitsForName = false;
     std::string encodedScreenshot;

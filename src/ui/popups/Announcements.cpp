@@ -1,12 +1,14 @@
 #include "ui/popups/Announcements.h"
 
 #include <cstdlib>
+#include <map>
 
 #include "backend/IUserManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
 #include "engine/data/DateTime.h"
 #include "engine/data/Settings.h"
+#include "ui/popups/Popups.h"
 
 namespace Verantis::Core {
 
@@ -38,6 +40,18 @@ bool IsFirstTime(const std::string& setting, const std::string& name) {
     if (WasAnnounced(setting, name)) return false;
     RememberAnnounced(setting, name);
     return true;
+}
+
+void TellOnce(const std::string& setting, const std::string& name, const ShowPopupMessage& news) {
+    static std::map<std::string, std::weak_ptr<INotificationData>> waiting;  // By their settings.
+    std::weak_ptr<INotificationData>& last = waiting[setting];
+    if (WasAnnounced(setting, name) || !last.expired()) return;
+    INotificationData& data = *news.Config.Data;
+    data.OnClose = [setting, name](INotification&) { RememberAnnounced(setting, name); };
+    data.NeedsOnClose = true;
+    data.IsOver = [setting, name, isOver = data.IsOver] { return WasAnnounced(setting, name) || (isOver && isOver()); };
+    last = news.Config.Data;
+    Service<IMessageBus>()->Publish(news);
 }
 
 bool MayAnnounceOnce(const std::string& setting, const std::string& name, int daysOfSilence) {

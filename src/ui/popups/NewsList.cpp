@@ -93,8 +93,8 @@ std::vector<std::shared_ptr<NotificationButton>> ButtonsFor(const std::vector<No
     return buttons;
 }
 
-void FinishAll(INotification& popup) {
-    for (const NotificationConfig& news : std::vector(DataOf<NewsListData>(popup).News)) {
+void FinishAll(const std::vector<NotificationConfig>& all, INotification& popup) {
+    for (const NotificationConfig& news : all) {
         Guard("News", [&] {
             const int id = Need(ShortNews(news)).Id;
             if (id != 0) Service<IBackendNotificationManager>()->SetNotificationFetched(id);
@@ -110,7 +110,7 @@ static const Views<NewsEntry, NewsListNotification, NewsBanner> knownNewsList;
 
 NewsListData::NewsListData() {
     Priority = PopupPriority::PriorityEmailReminder;
-    OnClose = FinishAll;
+    OnClose = [this](INotification& popup) { FinishAll(std::vector(News), popup); };
     NeedsOnClose = true;
     IsOver = [this] { return std::ranges::all_of(News, HasBecomeUntrue); };
 }

@@ -335,7 +335,7 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
     const auto open = [this, opened = request]() mutable {
         INotificationData& data = *opened.Config.Data;
         if (LeadsToWindow(opened)) {
-            if (data.OnClose) data.OnClose(Need(OpenPopup()));  // The player knows of it now.
+            NoteRead(data);
             return bus->Publish(Navigate(this, data.Window, NavigateAction::Show));
         }
         data.CanWait = data.IsPraise = data.NeedsHands = false;
@@ -344,12 +344,17 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
         queue.push_back(opened);
     };
     const auto ignore = [this, later = request]() mutable {
-        if (!AwaitsReport(later)) return;
+        if (!AwaitsReport(later)) return NoteRead(*later.Config.Data);
         if (!later.Config.Data->BannerSuffices) return RemindOf(later);
         Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
         if (active->WindowFollows && !HasBannerFor(TimeToTakeIn())) FollowWithWindow(later);
     };
     return Tease(*request.Config.Data, open, ignore);
+}
+
+// The banner has told it.
+void PopupManager::NoteRead(const INotificationData& data) const {
+    if (data.OnClose) data.OnClose(Need(OpenPopup()));
 }
 
 // The player may have opened a window meanwhile, or picked something up: then it waits for its turn again.

@@ -76,6 +76,7 @@ private:
     NotificationView* OpenPopup() const;  // Null: there is none.
     void Build(const ShowPopupMessage& request);
     NotificationConfig BannerThatOpens(const ShowPopupMessage& request);
+    void NoteRead(const INotificationData& data) const;
     bool IsAboutToAppear() const;  // In half a second.
     ShowPopupMessage Withdraw();   // Before it does.
     void ShowIfStillFits();
