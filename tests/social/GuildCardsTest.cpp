@@ -118,6 +118,20 @@ TEST_F(GuildCardsTest, AContestThatOthersHaveJoinedIsAnnounced) {
     }
 }
 
+TEST_F(GuildCardsTest, WhoeverLeadsAloneHearsOfRacesAndOfAnimalsThatWait) {
+    game.Until("the offer", [&] { return game.ShowsText("A race for your guild?"); });
+    game.TapText("Have a look");
+    game.Tap("JoinContestButton");
+    game.TapText("Yes");
+    game.UntilShown("DonateToContestButton");
+    game.Server.AdvanceTime(2 * DevServer::SecondsOfDay + DevServer::SecondsOfDay / 4);
+    game.Restart();
+    game.TapText("OK");
+    game.Until("the reminder", [&] { return game.ShowsText("Your guild's animals want to run!"); });
+    game.TapText("Have a look");
+    game.UntilShown("DonateToContestButton");
+}
+
 TEST_F(GuildCardsTest, AGuildSeesWhichContestsBeganBeforeIt) {
     game.Server.Visit([this](DevServer::World& world) {
         world.GetShared("guilds/" + std::to_string(guilds->Guild->Id)).Change()["created"] = world.Now();

@@ -199,6 +199,9 @@ private:
     void ReloadCards();
     void ReloadContest();
     void AnnounceContest();
+    void OfferContests();
+    bool AnimalsAwaitStart() const;
+    void RemindOfStart(const VOGuildContestEntry& contest);
     NotificationConfig OnContestEnded(const VOBackendNotification& notification);
     void ReloadMoney();
     bool TreasuryHolds(const VOPrice& price) const;

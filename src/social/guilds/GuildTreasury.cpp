@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 
 #include "backend/Balance.h"
@@ -335,8 +336,10 @@ void GuildManager::ReloadContest() {
 // Only to those who can win something: who were members when it began.
 void GuildManager::AnnounceContest() {
     const VOGuildContestEntry* contest = Contest.CurrentContest();
+    if (!contest) return OfferContests();
+    RemindOfStart(*contest);
     const VOGuildMember* self = Self();
-    if (!contest || !self || self->JoinedDate >= contest->StartDate) return;
+    if (!self || self->JoinedDate >= contest->StartDate) return;
     constexpr const char* Setting = "guild_contest";
     constexpr int AfterNewsOfStart = 45;  // Seconds. Then it is told in passing.
     const std::string name = std::to_string(contest->GuildContestId);
@@ -349,6 +352,40 @@ void GuildManager::AnnounceContest() {
                                .Picture = CardImage::Of(animal),
                                .Priority = PopupPriority::PriorityGuild,
                                .Delay = AfterNewsOfStart}));
+}
+
+// Whoever leads a guild alone would never look for them. Who doesn't want to race has some days of peace.
+void GuildManager::OfferContests() {
+    constexpr const char* Setting = "guild_contest_offer";
+    const auto& contests = Contest.Contests;
+    const auto isKnown = [](const auto& each) { return WasAnnounced(Setting, std::to_string(each.GuildContestId)); };
+    const auto mayJoin = [this] { return May(GuildMemberPermissions::JoinContest) && !Contest.CurrentContest(); };
+    if (contests.empty() || !mayJoin() || std::ranges::any_of(contests, isKnown)) return;
+    if (contests.front().StartDate <= Guild->CreationDate) return;  // Too late for this guild.
+    TellOnce(Setting, std::to_string(contests.front().GuildContestId),
+             InvitationTo(GuildWindowTab::Contest, {.Title = Loca::Get("guild_contest_offer_title"),
+                                                    .Content = Loca::Get("guild_contest_offer_text"),
+                                                    .Icon = NotificationIcons::AdvisorDirectorHappy,
+                                                    .IsOver = std::not_fn(mayJoin)}));
+}
+
+bool GuildManager::AnimalsAwaitStart() const {
+    const VOGuildContestEntry* contest = Contest.CurrentContest();
+    return contest && contest->DurationDelta() > 0 && GetCardAmount(contest->CardId) > 0 &&
+           May(GuildMemberPermissions::ActionChangeAnimals);
+}
+
+// Those that are only given to the guild win nothing.
+void GuildManager::RemindOfStart(const VOGuildContestEntry& contest) {
+    constexpr double LastHours = 12 * SecondsOfHour;
+    if (contest.DurationDelta() > LastHours || !AnimalsAwaitStart()) return;
+    const std::string time = DateUtils::TimeSpanString(contest.DurationDelta());
+    TellOnce("guild_contest_reminder", std::to_string(contest.GuildContestId),
+             InvitationTo(GuildWindowTab::Contest,
+                          {.Title = Loca::Get("guild_contest_reminder_title"),
+                           .Content = Loca::Get("guild_contest_reminder_text", {{"time", time}}),
+                           .Picture = CardImage::Of(Service<ICardManager>()->GetCard(contest.CardId)),
+                           .IsOver = [this] { return !AnimalsAwaitStart(); }}));
 }
 
 NotificationConfig GuildManager::OnContestEnded(const VOBackendNotification& notification) {
