@@ -58,11 +58,11 @@ struct {
     {BeyondTheWall,  {400, 400, 400, 400, 400, 400, 400, 400}},  // On the street, or as if it were.
     {AwayFromPaths,  {  0,  60,  80, 250,   0,  30,  40,   0}},  // No path touches it,
     {TurnedAway,     {  0,  90,  60,   0,   0,  60,  30,  15}},  // or not its front.
-    {CutOff,         { 40,  30,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
-    {MissingPath,    {  5,   5,   5,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
+    {CutOff,         { 50,  30,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
+    {MissingPath,    { 12,   5,   5,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
-    {Hidden,         { 40,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
-    {HiddenWidely,   { 10,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
+    {Hidden,         { 25,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
+    {HiddenWidely,   { 15,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
     {BeforeSights,   {  0, 120, 120,   0,  50,  50,   0,   0}},  // Something tall hides buildings or, worse, animals,
     {BeforePaths,    {  0,  10,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
     {BehindAnimals,  { 25,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
@@ -70,7 +70,7 @@ struct {
     {Crowded,        {  4,   4,   4,   4,   8,   4,   4,   4}},  // For each cell missing to the next thing.
     {LeavesAGap,     {  4,   4,   4,   4,   0,   0,   4,   0}},  // To the next path, which keeps to its grid.
     {BesideHomes,    {  6,   0,   0,   0,   0,   0,   0,   0}},  // No path fits between them.
-    {HemmedIn,       { 14,   0,   0,   0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
+    {HemmedIn,       { 12,   0,   0,   0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
     {WhereHomesGrow, {  7,   7,   7,   7,   7,   7,   7,   7}},  // And far more where one has little room left.
     {WherePathsGoOn, { 30,  30,  30,  30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
     // clang-format on

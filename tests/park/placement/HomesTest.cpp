@@ -295,7 +295,7 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
     }
     EXPECT_EQ(home.RoomForMoreAnimals(), 0);
     const std::vector<std::pair<const char*, const char*>> advice{
-        {"zebra", "\nThe home of its kind is full: it has to be enlarged first."},
+        {"zebra", "\nThe home of its kind is full: it needs more room, or a second one."},
         {"tree_acacia_inside", "\nIts places in your zoo are all taken: enlarge a home first, or clear a spot in one."},
         {"tree_cherry_inside", "\nBelongs in: Forest enclosure, Meadow enclosure\nYour zoo has none yet."}};
     for (const auto& [card, text] : advice) {
