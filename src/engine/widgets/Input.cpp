@@ -55,7 +55,7 @@ void Input::BeginFrame() {
         pointer.PressedNow = pointer.ReleasedNow = false;
         if (!pointer.Down) pointer.Target = nullptr;
     }
-    for (const Report& report : std::exchange(reports, {})) Handle(report);
+    for (const Report& report : std::exchange(reports, {})) Guard("Input", [&] { Handle(report); });
     constexpr float LongestFrame = 0.1F;  // A click that came while one took longer waits for its end.
     secondClickIgnoredFor -= std::min(clock.RealFrameTime(), LongestFrame);
     if (AnythingPressedNow() || std::ranges::any_of(pointers, &PointerState::Down)) lastUse = clock.RealTime();
@@ -171,11 +171,7 @@ bool Input::Offer(SceneObject& object, const std::function<void(IPointerReceiver
         auto* receiver = component.Running() ? dynamic_cast<IPointerReceiver*>(&component) : nullptr;
         if (!receiver) continue;
         receiver->wanted = true;
-        try {
-            call(*receiver);
-        } catch (...) {
-            LogException(TypeNameOf(component) + " on a pointer event");
-        }
+        Guard(TypeNameOf(component) + " on a pointer event", [&] { call(*receiver); });
         wanted |= receiver->wanted;
     }
     return wanted;

@@ -1,5 +1,6 @@
 #include "engine/widgets/Widget.h"
 
+#include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/widgets/Attributes.h"
 
@@ -150,7 +151,7 @@ void Widget::LayOutChanged() {
     // Handlers of finished layouts may ask for another one: a few rounds let them settle within the frame.
     for (int round = 0; round < 4 && !ChangedRoots().empty(); ++round) {
         for (const Ref<Widget>& root : std::exchange(ChangedRoots(), {})) {
-            if (root && root->changed) root->LayoutNow();
+            if (root && root->changed) Guard("Layout", [&] { root->LayoutNow(); });
         }
     }
 }

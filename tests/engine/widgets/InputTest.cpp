@@ -190,12 +190,18 @@ TEST_F(InputTest, KeysAndTextGoToTheFocus) {
 }
 
 TEST_F(InputTest, AFailingReceiverStopsNobodyElse) {
-    struct Broken : Component, IPointerReceiver {
+    struct Broken : Component, IPointerReceiver, IKeyReceiver {
         void OnClick(const PointerState&) override { throw std::runtime_error("broken"); }
+        void OnFocus(bool) override {}
+        void OnKey(Key) override { throw std::runtime_error("broken"); }
+        void OnText(const std::string&) override { throw std::runtime_error("broken"); }
     };
     SetLogSilent(true);
-    entry.Add<Broken>();
+    auto& broken = entry.Add<Broken>();
     entry.Add<Diarist>();
+    input.SetFocus(&broken);
+    input.Type("a");
+    input.KeyDown(Key::Return);
     EXPECT_EQ(Click({10, 10}), "entry.press entry.release entry.click ");
     SetLogSilent(false);
 }
