@@ -273,6 +273,7 @@ void UserManager::ChangeUserName(const std::string& newName) {
 
 void UserManager::SetNameValidated(bool validated) {
     if (!user) return;
+    userService->getAccountSettings.Outdate();
     user->UsernameValidated = validated;
     user->FriendFeatureEnabled = validated;
 }

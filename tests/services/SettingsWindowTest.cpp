@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/IUserManager.h"
+#include "backend/UserService.h"
 #include "engine/app/Application.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Links.h"
@@ -24,7 +25,9 @@ protected:
 
 TEST_F(SettingsWindowTest, WhatIsSetOutlivesARestart) {
     const int before = User().AvatarId;
-    game.Tap("Avatars/PrevButton");  // The own one is on this page.
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "user.getAccountSettings", .Seconds = 30});
+    game.Service<UserService>().getAccountSettings();  // Its answer will be older than what is set here.
+    game.Tap("Avatars/PrevButton");                    // The own one is on this page.
     game.Wait(1);
     game.Tap("AvatarViewModel/Picture");
     game.Tap("GameSettings");
@@ -40,6 +43,9 @@ TEST_F(SettingsWindowTest, WhatIsSetOutlivesARestart) {
     game.Tap("SettingsWindow/CloseButton");
     game.UntilGone("SettingsWindow");
     EXPECT_EQ(askedForPackages(), packagesBefore) << "the store sells the same";
+    game.Until("the account", [&] { return askedForPackages() > packagesBefore; });
+    EXPECT_NE(User().AvatarId, before);
+    EXPECT_EQ(User().VisitorCapLevel, VisitorCap::Medium);
     game.Restart();
     EXPECT_NE(User().AvatarId, before);
     EXPECT_EQ(User().VisitorCapLevel, VisitorCap::Medium);

@@ -3,6 +3,7 @@
 #include "backend/IUserManager.h"
 #include "backend/StoredLogin.h"
 #include "backend/UserMessages.h"
+#include "backend/UserService.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -39,9 +40,15 @@ void SettingsManager::TellFailuresOf(JsonCall& call, const std::string& what, co
 
 // --- Changes that count at once
 
+// An answer that is on its way doesn't know of them.
+ISettings& SettingsManager::Change() {
+    Service<UserService>()->getAccountSettings.Outdate();
+    return Settings();
+}
+
 // The wish for popups is stored as a filter of them.
 void SettingsManager::SaveSettings(std::function<void()> answered) {
-    ISettings& settings = Settings();
+    ISettings& settings = Change();
     settings.PopupNotificationFilterLevel =
         settings.AllowMiniquestsFinished ? NotificationFilter::Miniquests : NotificationFilter::None;
     const auto tell = [answered = std::move(answered)](const auto&) {
@@ -58,7 +65,7 @@ void SettingsManager::SaveSettings(std::function<void()> answered) {
 
 void SettingsManager::ChangeAvatar(int cardId) {
     service->changeAvatar(cardId);
-    Settings().AvatarId = cardId;
+    Change().AvatarId = cardId;
 }
 
 // --- Messages on the device
@@ -87,9 +94,10 @@ void SettingsManager::ReceiveEmail(const ChangeEmailResponse& answer) {
         return bus->Publish(
             ShowErrorMessage(this, Loca::Get("popup_change_email_fail"), Loca::Get("popup_change_email_title")));
     }
-    Settings().Email = answer.Email;
-    Settings().IsVerified = false;  // Nobody has confirmed the new one yet.
-    bus->Publish(SettingsChangedMessage(this, Settings()));
+    ISettings& settings = Change();
+    settings.Email = answer.Email;
+    settings.IsVerified = false;  // Nobody has confirmed the new one yet.
+    bus->Publish(SettingsChangedMessage(this, settings));
 }
 
 void SettingsManager::ReceiveVerification(bool sent) {
@@ -134,7 +142,7 @@ void SettingsManager::ChangeFriendFeatureEnabled(bool value) {
 
 void SettingsManager::ReceiveFriendFeature(bool changed, bool value) {
     if (changed) {
-        Settings().FriendFeatureEnabled = value;
+        Change().FriendFeatureEnabled = value;
         return;
     }
     bus->Publish(ShowErrorMessage(this, Loca::Get("popup_change_friend_feature_fail"),

@@ -30,6 +30,7 @@ protected:
     void InitializeSelf() override;
 
 private:
+    ISettings& Change();
     void TellFailuresOf(JsonCall& call, const std::string& what, const std::string& text);
     void ReceiveEmail(const ChangeEmailResponse& answer);
     void ReceiveVerification(bool sent);
