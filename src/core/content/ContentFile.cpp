@@ -67,7 +67,7 @@ Task FetchContent(ContentFile file, FileReader read, std::string& problem, float
         }
         if (isKnown) earlier.reset();
         if (attempt == file.Attempts) co_return;
-        if (request->Status() != 404) co_await PauseAfter(attempt);  // Waiting brings no file that isn't there.
+        if (request->IsNetworkError()) co_await PauseAfter(attempt);  // Waiting mends no broken file.
     }
 }
 

@@ -108,6 +108,18 @@ TEST_F(ContentClientTest, BrokenDownloadsAreRepeatedAndNeverKept) {
     }
 }
 
+TEST_F(ContentClientTest, ABrokenFileHardlyHoldsUpTheOthers) {
+    ContentClient client(data);
+    client.Files = {{"http://content/sheets/bear_and.data", "no bundle"}, {LionUrl, RealBundle()}};
+    client.Load(R"(<resources>
+        <resource name="bears" loader="cdn" type="spritesheet" url="sheets/bear" assetbundle="true"/>
+        <resource name="lions" loader="cdn" type="spritesheet" url="sheets/lion" assetbundle="true"/></resources>)");
+    const double begin = Engine::RealTime();
+    for (const char* sheet : {"bears", "lions"}) client.Get<IResourceManager>().LoadResource(sheet);
+    client.Until([&] { return client.Get<SpriteArrayRepository>().Contains("lion_1"); });
+    EXPECT_LT(Engine::RealTime() - begin, 2);
+}
+
 // The first bundle uses up its attempts, then the network is back.
 TEST_F(ContentClientTest, WhatFailedComesWithTheNextAnswer) {
     ContentClient client(data);
