@@ -52,9 +52,18 @@ Key ToKey(SDL_Keycode code) {
     return found == keys.end() ? Key::Other : found->second;
 }
 
-// The window system counts from the upper left, everything else from the lower left.
-Vector2 Point(const Application& application, float x, float y) {
-    return {x, static_cast<float>(application.GetRenderer().Height()) - y};
+// The window system tells shares of the window, from the upper left; everything else counts from the lower left.
+Vector2 PointOfFinger(const Application& application, float x, float y) {
+    const Renderer& renderer = application.GetRenderer();
+    return {x * static_cast<float>(renderer.Width()), (1 - y) * static_cast<float>(renderer.Height())};
+}
+
+// Of the mouse it tells units of the window: on fine screens each has several pixels.
+Vector2 PointOfMouse(const Application& application, int x, int y) {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(application.GetRenderer().GetWindow()->Sdl(), &width, &height);
+    return PointOfFinger(application, static_cast<float>(x) / static_cast<float>(width),
+                         static_cast<float>(y) / static_cast<float>(height));
 }
 
 void ReadWindow(Application& application, const SDL_WindowEvent& event) {
@@ -88,9 +97,7 @@ int PointerOf(SDL_FingerID finger) {
 }
 
 void ReadFinger(Application& application, const SDL_TouchFingerEvent& event, uint32_t type) {
-    const Renderer& renderer = application.GetRenderer();
-    const Vector2 point = Point(application, event.x * static_cast<float>(renderer.Width()),
-                                event.y * static_cast<float>(renderer.Height()));
+    const Vector2 point = PointOfFinger(application, event.x, event.y);
     Input& input = application.GetInput();
     const int pointer = PointerOf(event.fingerId);
     if (type == SDL_FINGERDOWN) input.Press(point, pointer);
@@ -111,7 +118,7 @@ void Paste(Input& input, Vector2 point) {
 
 void ReadButton(Application& application, const SDL_MouseButtonEvent& event) {
     Input& input = application.GetInput();
-    const Vector2 point = Point(application, static_cast<float>(event.x), static_cast<float>(event.y));
+    const Vector2 point = PointOfMouse(application, event.x, event.y);
     const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
     if (event.button == SDL_BUTTON_LEFT) isDown ? input.Press(point) : input.Release(point);
     if (event.button == SDL_BUTTON_MIDDLE && isDown) Paste(input, point);
@@ -134,12 +141,13 @@ void ReadEvent(Application& application, const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             return ReadWindow(application, event.window);
         case SDL_MOUSEMOTION:
-            return input.Move(Point(application, event.motion.x, event.motion.y));
+            return input.Move(PointOfMouse(application, event.motion.x, event.motion.y));
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             return ReadButton(application, event.button);
         case SDL_MOUSEWHEEL:
-            return input.Scroll(Point(application, event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
+            return input.Scroll(PointOfMouse(application, event.wheel.mouseX, event.wheel.mouseY),
+                                event.wheel.preciseY);
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP:
