@@ -172,7 +172,7 @@ TEST(StoryTasks, ArePraisedBeforeTheLevelThatTheyBring) {
     Count(game, StatisticTypes::AnimalsFed, 3);
     Count(game, StatisticTypes::AnimalsCleaned, 2);
     Count(game, StatisticTypes::AnimalsEntertained, 2);
-    game.Until("the praise", [&] { return game.ShowsText("All of it is done!"); });
+    game.Until("the praise", [&] { return game.ShowsText("It's all done!"); });
     EXPECT_FALSE(game.Shows("LevelUpNotification"));
     game.Wait(90);
     game.ClosePopup();
