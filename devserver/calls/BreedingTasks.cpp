@@ -234,7 +234,7 @@ JsonObject ChangeReward(Request& request, int64_t card) {
     const JsonList names = List(task, "rewardCards");
     const bool isPrize = std::ranges::any_of(
         names, [&](const Json& name) { return card > 0 && CardOfPrize(request.World, Text(name)) == card; });
-    if (!isPrize || !task.contains("success_card_id")) throw ServerException("This is no prize of the task.");
+    if (!isPrize || !task.contains("success_card_id")) throw ServerException("That isn't one of the prizes.");
     if (Whole(task, "success_card_id") != card) {
         Charge(request, DifficultyOf(Whole(task, "difficulty")).ChangeReward);
         Task(request)["success_card_id"] = card;

@@ -59,7 +59,7 @@ JsonObject RechargeEnclosureObject(Request& request, int64_t id) {
 JsonObject FinishBuilding(Request& request, int64_t id) {
     JsonObject* building = Find(OwnRecords(request, Buildings), "id", id);
     const int64_t now = request.World.Now();
-    if (!building || Whole(*building, "completion_time") <= now) RefusePurchase("This building stands already.");
+    if (!building || Whole(*building, "completion_time") <= now) RefusePurchase("This building is already up.");
     const JsonObject& constants = request.World.Data("constants").as_object();
     const int64_t left = Whole(*building, "completion_time") - now;
     const double hours = std::ceil(static_cast<double>(left) / SecondsOfHour);

@@ -139,7 +139,7 @@ JsonObject AccelerateSlot(Request& request, int64_t id, const std::string&, cons
 
 JsonObject Reactivate(Request& request, int64_t id, const std::string&, const std::string& type) {
     JsonObject& slot = FindSlot(request, id, type);
-    if (Flag(slot, "active")) RefusePurchase("It doesn't rest.");
+    if (Flag(slot, "active")) RefusePurchase("It isn't resting.");
     Pay(request, Currency::Premium, PriceOfSkipping(request, slot, "reactivate"));
     slot.erase("ends");
     return JobAnswer(request, slot);

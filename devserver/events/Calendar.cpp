@@ -107,7 +107,7 @@ JsonObject OpenDoor(Request& request, int64_t day, bool priceUsed) {
     const int64_t today = Today(request.World);
     const int64_t number = calendar ? day - calendar->Start / SecondsOfDay : -1;
     if (number < 0 || day > today || IsOpen(request, day)) RefusePurchase("This door can't be opened.");
-    if (day < today && !priceUsed) RefusePurchase("The day of this door is over.");
+    if (day < today && !priceUsed) RefusePurchase("The day for this door is over.");
     if (day < today) Pay(request, Currency::Premium, PriceOfLateDoor(request, *calendar, number));
     Opened(request).push_back(day);
     GiveRewards(request, ContentOf(request, *calendar, number));

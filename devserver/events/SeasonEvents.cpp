@@ -241,7 +241,7 @@ JsonObject BuyEventCard(Request& request, int64_t card, int64_t amount) {
     const int64_t today = BoughtToday(request, HeldEvent(request, *event));
     const int64_t total = Whole(HeldEvent(request, *event), "bought_total");
     const int64_t left = std::min(Whole(sale->at("max")) - today, Whole(sale->at("max_total")) - total);
-    if (amount < 1 || amount > left) RefusePurchase("There are not so many left.");
+    if (amount < 1 || amount > left) RefusePurchase("There aren't that many left.");
     Pay(request, CurrencyNamed(Text(*known, "currency")), Whole(*known, "price") * amount);
     AddCards(request, card, amount);
     JsonObject& held = HeldEvent(request, *event);

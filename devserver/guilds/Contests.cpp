@@ -273,7 +273,7 @@ bool Join(Request& request, int64_t contest) {
 bool Donate(Request& request, int64_t amount) {
     Guild guild = OwnGuild(request, "donateToContest");
     if (!ContestOf(guild)) throw ServerException("This contest is over.");
-    if (!GiveToContest(guild, request.Player(), amount)) throw ServerException("There aren't so many animals.");
+    if (!GiveToContest(guild, request.Player(), amount)) throw ServerException("There aren't that many animals.");
     return true;
 }
 

@@ -6,7 +6,7 @@ namespace DevServer {
 
 Guild OwnGuild(Request& request, std::string_view method) {
     const auto guild = Guild::Of(request.World, request.Player());
-    if (!guild) throw ServerException("You are in no guild.");
+    if (!guild) throw ServerException("You aren't in a guild.");
     if (!MayCall(guild->RankOf(request.Player()), method)) throw ServerException("Your rank doesn't allow this.");
     return *guild;
 }

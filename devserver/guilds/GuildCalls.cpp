@@ -64,7 +64,7 @@ JsonObject CreateGuild(Request& request, const std::string& text, const std::str
     const auto isCalledSo = [&](const Guild& guild) { return NameAsSeen(Text(guild.Read(), "name")) == seen; };
     if (Guild::Of(request.World, request.Player())) RefusePurchase("You are in a guild already.");
     if (Engine::CodePoints(seen).size() < 3) RefusePurchase("The name is too short.");
-    if (std::ranges::any_of(Guild::All(request.World), isCalledSo)) RefusePurchase("There is a guild of this name.");
+    if (std::ranges::any_of(Guild::All(request.World), isCalledSo)) RefusePurchase("This guild name is taken.");
     Pay(request, currency == "premium" ? "create_guild_premium" : "create_guild");
     const JsonObject description{{"name", name}, {"language", "english"}, {"founder", request.Player()}};
     Guild guild = Guild::Found(request.World, description, request.World.Now());

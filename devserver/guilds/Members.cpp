@@ -279,7 +279,7 @@ bool RemoveApplication(Request& request, int64_t id) {
 bool SetRank(Request& request, int64_t player, const std::string& rank) {
     Guild guild = OwnGuild(request, "");
     const std::string former = guild.RankOf(player);
-    if (RankNumber(former) == 0) throw ServerException("This player is no member.");
+    if (RankNumber(former) == 0) throw ServerException("This player isn't a member.");
     if (former == rank) return true;  // Whoever has only looked sends it, too.
     const bool allowed = MayChangeRank(guild.RankOf(request.Player()), former, rank);
     if (!allowed) throw ServerException("Your rank doesn't allow this.");

@@ -149,7 +149,7 @@ std::string BuyGuildCard(Guild& guild, int64_t player, int64_t id) {
     const JsonObject* card = FindCard(guild.World(), id, "guild");
     if (!card) return "This card is not for sale.";
     if (guild.CountCards(id) > 0) return "Your guild has this card already.";
-    if (Whole(*card, "level") > guild.Level()) return "Your guild has not reached the level of this card yet.";
+    if (Whole(*card, "level") > guild.Level()) return "Your guild has not reached this card's level yet.";
     int64_t& money = guild.Table().at(Text(*card, "currency") == "premium" ? "balance_premium" : "balance").as_int64();
     if (money < Whole(*card, "price")) return "There is not enough in the treasury.";
     money -= Whole(*card, "price");
@@ -208,7 +208,7 @@ JsonObject Inventory(Request& request) {
 
 bool DonateCard(Request& request, int64_t card, int64_t amount) {
     Guild guild = OwnGuild(request, "donateCard");
-    if (amount < 1 || !AddCards(request, card, -amount)) throw ServerException("You don't have so many.");
+    if (amount < 1 || !AddCards(request, card, -amount)) throw ServerException("You don't have that many.");
     if (!GiveAnimals(guild, request.Player(), card, amount)) throw ServerException("Your guild has no room for them.");
     const auto contest = ContestOf(guild);
     const bool needsOthers = !MayCall(guild.RankOf(request.Player()), "donateToContest");
@@ -219,7 +219,7 @@ bool DonateCard(Request& request, int64_t card, int64_t amount) {
 bool ReleaseCard(Request& request, int64_t id, int64_t amount) {
     Guild guild = OwnGuild(request, "releaseCard");
     const JsonObject* card = FindCard(request.World, id, "animal");
-    if (!card || amount < 1 || !guild.AddCards(id, -amount)) throw ServerException("There aren't so many.");
+    if (!card || amount < 1 || !guild.AddCards(id, -amount)) throw ServerException("There aren't that many.");
     guild.Log("release_animal", {{"amount", amount}, {"animal", JsonObject{{"text", Text(*card, "name") + "_name"}}}});
     const double each = Constant(request.World, "honorific_animal_release_multiplier") *
                         static_cast<double>(HonorForAnimal(request.World, *card));

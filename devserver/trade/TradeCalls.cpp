@@ -78,7 +78,7 @@ JsonObject GetInsertPrice(Request& request) {
 
 JsonObject Accelerate(Request& request, int64_t slot) {
     const JsonObject* offer = FindOfferIn(request, slot);
-    if (!offer || IsOpen(*offer)) RefusePurchase("This slot doesn't rest.");
+    if (!offer || IsOpen(*offer)) RefusePurchase("This slot isn't resting.");
     const float factor = Constant(request.World, "trade_slot_accelerate_fac");
     const float power = Constant(request.World, "trade_slot_accelerate_pow");
     const auto seconds = static_cast<float>(Whole(*offer, "ends") - request.World.Now());

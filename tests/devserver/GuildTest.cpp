@@ -90,9 +90,9 @@ TEST_F(GuildTest, TwoPlayersShareAGuild) {
     EXPECT_EQ(ada.Guild("removeMember", {ada.Id}), true);
     EXPECT_EQ(ben.GuildData().at("rank"), "leader") << "somebody has to";
     EXPECT_TRUE(ada.GuildData().is_null());
-    EXPECT_EQ(ada.Guild("createGuild", {"The Herd\u200B", "money"}).at("detail"), "There is a guild of this name.");
+    EXPECT_EQ(ada.Guild("createGuild", {"The Herd\u200B", "money"}).at("detail"), "This guild name is taken.");
     const Json answer = ben.Guild("setGuildMemberRank", {ada.Id, "junior"});
-    EXPECT_EQ(answer.at("exception").at("message"), "This player is no member.");
+    EXPECT_EQ(answer.at("exception").at("message"), "This player isn't a member.");
     EXPECT_EQ(ben.Guild("removeAllMembers"), true);
     EXPECT_TRUE(ben.GuildData().is_null());
 }

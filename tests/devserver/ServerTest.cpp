@@ -103,7 +103,7 @@ TEST_F(ServerTest, NamesWhatIsWrongWithACall) {
 
 TEST_F(ServerTest, ObjectsInThePlayersLanguage) {
     for (const auto& [language, objection] :
-         {std::pair("English", "You are in no guild."), std::pair("German", "Du bist in keiner Gilde.")}) {
+         {std::pair("English", "You aren't in a guild."), std::pair("German", "Du bist in keiner Gilde.")}) {
         client->Call("user", "loginAction", {"ada", language, JsonObject{{"gameVersion", "1.0.0"}}});
         EXPECT_EQ(client->Call("guild", "addShout", {"Hello", 1, nullptr}).at("exception").at("message"), objection);
     }

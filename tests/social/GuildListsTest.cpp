@@ -247,7 +247,7 @@ TEST_F(GuildListsTest, AGuildIsFoundedWithItsLanguage) {
     game.Type("GuildNameInput", "paws & friends");
     game.Tap("PriceMoneyLabel");
     game.TapText("Yes");
-    game.Until("a refusal", [&] { return game.ShowsText("There is a guild of this name."); });
+    game.Until("a refusal", [&] { return game.ShowsText("This guild name is taken."); });
     game.TapText("OK");
     game.UntilGone("StandardNotification");
 
@@ -620,7 +620,7 @@ TEST_F(GuildListsTest, WhoWritesAfterTheyWereSentAwaySeesItAtOnce) {
         [&](DevServer::World& world) { DevServer::Guild::All(world).front().Remove(world.Players().front()); });
     game.Type("InputField", "Hello");
     game.Tap("SendButton");
-    game.Until("the reason", [&] { return game.ShowsTextWith("You are in no guild."); });
+    game.Until("the reason", [&] { return game.ShowsTextWith("You aren't in a guild."); });
     game.UntilShown("GuildHighscoreViewModel");
 }
 
