@@ -448,7 +448,7 @@ TEST_F(FriendVisitTest, WhatIsLeftToDoCanBePaidFor) {
     game.Tap("HandleAllFriends");
     EXPECT_TRUE(game.ShowsTextWith("Zoos that need help: 1"));
     game.TapText("Yes");
-    game.Until("the news", [&] { return game.ShowsTextWith("The zoos of all your friends are in perfect order."); });
+    game.Until("the news", [&] { return game.ShowsTextWith("All your friends' zoos are in perfect order."); });
     game.Until("nobody in need", [&] { return !game.Get<Engine::Button>("HandleAllFriends").Usable(); });
 }
 

@@ -74,7 +74,7 @@ TEST_F(FriendsManagerTest, EveryAnswerToAnInvitationIsTold) {
     };
     using enum ValidateInviteState;
     for (const Case& each :
-         {Case{Accepted, "You and Ida are friends already."}, Case{Invite, "You have invited Ida already."},
+         {Case{Accepted, "You and Ida are friends already."}, Case{Invite, "You've already invited Ida."},
           Case{Blocked, "This player can't be invited."}, Case{Friendfeature, "doesn't want to be invited"},
           Case{Unknown, "Nobody here has that name."}, Case{static_cast<ValidateInviteState>(99), "Nobody here"}}) {
         SCOPED_TRACE(each.Text);

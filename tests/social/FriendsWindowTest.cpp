@@ -171,7 +171,7 @@ TEST_F(FriendsWindowTest, WhoeverHasNoNameStaysOutside) {
     game.UntilShown("ChangeUserNameNotification");
     game.Type("ChangeUserNameNotification/Input", "Lena");  // She lives next door.
     game.TapText("Continue");
-    game.Until("another question", [&] { return game.ShowsTextWith("Somebody else goes by it already."); });
+    game.Until("another question", [&] { return game.ShowsTextWith("Somebody else already goes by it."); });
     EXPECT_EQ(game.Read("ChangeUserNameNotification/Input"), "Lena") << "it may need one letter more";
     game.Type("ChangeUserNameNotification/Input", "Mia");
     game.Press(Engine::Key::Return);

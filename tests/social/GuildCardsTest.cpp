@@ -282,7 +282,7 @@ TEST_F(GuildCardsTest, WhoLeadsSendsGivenAnimalsToTheStart) {
     game.Until("thanks", [&] { return game.Shows("BannerNotification") && game.ShowsText("Thank you!"); });
     game.Expect("CurrentContestGuildInventoryLabel", "In the guild: " + all);
     game.Tap("DonateToGuildButton");  // Others wouldn't count.
-    game.Until("why not", [&] { return game.ShowsTextWith("No grown-up animal of this kind waits"); });
+    game.Until("why not", [&] { return game.ShowsTextWith("You have no grown-up animal of this kind"); });
     game.ClosePopup();
     game.Server.AdvanceTime(15);
     game.Expect("CurrentContestInventoryLabel", "In the contest: " + all);

@@ -215,7 +215,7 @@ TEST_F(GuildGameTest, TheClubHouseOpensForThoseWhoMayEnter) {
     game.Type("MoneyInput", "500");
     game.Tap("PayMoneyButton");
     game.TapText("Yes");
-    game.Until("thanks", [&] { return game.ShowsText("Your guild is happy about 500 coins."); });
+    game.Until("thanks", [&] { return game.ShowsText("Your guild says thank you for 500 coins."); });
     game.Expect("BalanceLabel", "500");
 
     game.Server.Visit([](DevServer::World& world) {
@@ -329,7 +329,7 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
 
     game.TapText("Ben");
     choose("Leader");
-    game.Until("a question", [&] { return game.ShowsTextWith("Ben may do everything then"); });
+    game.Until("a question", [&] { return game.ShowsTextWith("Ben can then do everything"); });
     game.TapText("No");
     game.Expect("SelectedMemberRankLabel", "Deputy");
     choose("Remove from the guild");

@@ -365,7 +365,7 @@ TEST_F(TradeGameTest, TheWindowLeadsToANewOfferAndToThoseOfOthers) {
     trade.Trade(
         {.Offer = parts.GetCard(Giraffe), .Request = parts.GetCard(Elephant), .Slot = trade.TradeSlots().back()});
     game.TapText("Deal");
-    game.Until("it", [&] { return !trade.TradeSlots().back().IsEmpty() && game.ShowsText("Your offer stands"); });
+    game.Until("it", [&] { return !trade.TradeSlots().back().IsEmpty() && game.ShowsText("Your offer is up"); });
     EXPECT_TRUE(game.Shows("TradeSelection")) << "she composes another one";
 }
 
@@ -462,11 +462,11 @@ TEST_F(TradeGameTest, TheSearchSaysWhichPartItLooksFor) {
     OpenView(game.Service<IMessageBus>(), "TradeWindow");
     game.Tap("OffersTab");
     const auto& search = game.Get<Engine::TextInput>("TextFilter");
-    EXPECT_EQ(Loca::Get(search.Placeholder()), "Part that you give");
+    EXPECT_EQ(Loca::Get(search.Placeholder()), "Part you give");
     game.Tap("AllFilter");
-    EXPECT_EQ(Loca::Get(search.Placeholder()), "Part that you would like");
+    EXPECT_EQ(Loca::Get(search.Placeholder()), "Part you would like");
     game.Tap("RequestsFilter");
-    EXPECT_EQ(Loca::Get(search.Placeholder()), "Part that you give");
+    EXPECT_EQ(Loca::Get(search.Placeholder()), "Part you give");
 }
 
 TEST_F(TradeGameTest, ALateAnswerDoesntBringBackWhatWasLookedForBefore) {

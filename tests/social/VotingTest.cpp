@@ -81,7 +81,7 @@ protected:
 TEST_F(VotingGameTest, APictureOfTheParkTakesPart) {
     OpenContest();
     TakePicture();
-    game.Expect("VotingTitleLabel", "Your zoo takes part!");
+    game.Expect("VotingTitleLabel", "Your zoo is in!");
     EXPECT_TRUE(game.Get<Engine::Image>("ScreenshotRatingPopup/ScreenshotPreviewTexture").GetSprite());
     game.Expect("MessageLabel", "Look!");
     EXPECT_TRUE(game.Shows("MainMenu"));
@@ -97,7 +97,7 @@ TEST_F(VotingGameTest, APictureOfTheParkTakesPart) {
     game.Expect("UpperInfoLabel", "Stars: 2");
     ClosePicture();
     game.Tap("NewImageButton");
-    game.Until("a warning", [&] { return game.ShowsTextWith("A new one takes its place"); });
+    game.Until("a warning", [&] { return game.ShowsTextWith("A new one replaces it"); });
 }
 
 TEST_F(VotingGameTest, APageThatComesLateDoesntTakeThePlaceOfTheNext) {
@@ -171,12 +171,12 @@ TEST_F(VotingGameTest, AnUploadThatFailsIsToldAndDoesntCount) {
         {.Kind = DevServer::FaultKind::Change, .Call = "voting.uploadScreenshot", .Message = R"({"result": false})"});
     OpenContest();
     TakePicture();
-    game.Until("the truth", [&] { return game.ShowsTextWith("Your picture has not arrived"); });
+    game.Until("the truth", [&] { return game.ShowsTextWith("Your picture didn't arrive"); });
     EXPECT_FALSE(contest.HasImage());
     game.TapText("OK");
     game.Expect("VotingSharePopup/Input", "Look!");
     game.Tap("VotingSharePopup/ShareButton");
-    game.Expect("VotingTitleLabel", "Your zoo takes part!");
+    game.Expect("VotingTitleLabel", "Your zoo is in!");
 }
 
 TEST_F(VotingGameTest, AnotherPlayerOfTheDeviceHasNotTakenPart) {
