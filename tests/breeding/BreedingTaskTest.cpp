@@ -107,7 +107,7 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.TapText("No");  // They make a card already.
     for (int seconds = 0; seconds < 10; ++seconds) {
         game.Wait(1);
-        EXPECT_FALSE(game.ShowsText("All parts together!")) << "nobody is asked twice";
+        EXPECT_FALSE(game.ShowsText("All parts collected!")) << "nobody is asked twice";
     }
     game.Restart();
     EXPECT_EQ(Parts(prize), before + 3);

@@ -121,7 +121,7 @@ TEST_F(BreedingTest, WhoLeavesHearsWhenToComeBack) {
     BreedLions();
     game.Tap("BreedingWindow/CloseButton");
     game.UntilGone("BreedingWindow");
-    farewell("there is news from the breeding station: Lion.");
+    farewell("there'll be news from the breeding station: Lion.");
 }
 
 TEST_F(BreedingTest, APairCanBeChosenAsSoonAsItHasRested) {

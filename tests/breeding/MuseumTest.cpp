@@ -88,7 +88,7 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     Restart();  // In the middle of it.
     EXPECT_EQ(Explorer(), MuseumSlotState::Occupied);
     game.Press(Engine::Key::Escape);
-    game.Until("a promise", [&] { return game.ShowsTextWith("there is news from the museum."); });
+    game.Until("a promise", [&] { return game.ShowsTextWith("there'll be news from the museum."); });
     game.TapText("No");
     OpenMuseum();
     game.TapText("Fossil hunt");
@@ -106,7 +106,7 @@ TEST_F(MuseumTest, AnExplorerBringsBonesAndRests) {
     game.Until("what comes next", [&] { return game.ShowsTextWith("Enough for a whole one"); });
     game.Until("points", [&] { return Museum().GetMuseumVo()->Xp == 20; });
     game.Wait(5);
-    EXPECT_FALSE(game.ShowsText("All parts together!")) << "The explorer has said so.";
+    EXPECT_FALSE(game.ShowsText("All parts collected!")) << "The explorer has said so.";
     EXPECT_EQ(std::ranges::count(game.Server.Received(), "abstractSlots.assumeFinished"), 1);
 }
 
@@ -204,7 +204,7 @@ TEST_F(LaboratoryTest, NeedsNoSampleThatComesTooLate) {
     game.Service<ParkService>().getDynamicPins(true);
     game.Wait(10);
     EXPECT_FALSE(relative->HasJob(JobType::Dna));
-    EXPECT_FALSE(game.ShowsTextWith("hat did not work out")) << "The player has done nothing.";
+    EXPECT_FALSE(game.ShowsTextWith("hat didn't work out")) << "The player has done nothing.";
 }
 
 TEST_F(MuseumTest, WhoComesToTheMuseumHearsAtOnceWhatWasFoundMeanwhile) {

@@ -70,10 +70,10 @@ TEST(CardPartsTest, NewPlayersHearOfTheirsWhenTheMenuLeadsThere) {
     game.UntilShown("ShopWindow");
     for (int second = 0; second < 30; ++second) {
         game.Wait(1);
-        ASSERT_FALSE(game.ShowsText("All parts together!")) << "they weren't earned there";
+        ASSERT_FALSE(game.ShowsText("All parts collected!")) << "they weren't earned there";
     }
     game.Tap("ShopWindow/CloseButton");
-    game.Until("news of the giraffe", [&] { return game.ShowsText("All parts together!"); });
+    game.Until("news of the giraffe", [&] { return game.ShowsText("All parts collected!"); });
     game.Expect("TradeCounter/Count", "1");
     game.TapText("Have a look");
     game.UntilShown("StandardNotification");
@@ -98,7 +98,7 @@ TEST(CardPartsTest, NobodyHearsOfPartsThatHaveBecomeTheCardMeanwhile) {
     game.TapText("OK");
     for (int second = 0; second < 40; ++second) {
         game.Wait(1);
-        ASSERT_FALSE(game.ShowsText("All parts together!"));
+        ASSERT_FALSE(game.ShowsText("All parts collected!"));
     }
 }
 

@@ -122,7 +122,7 @@ TEST(ShopShortageTest, TellsWhoIsShortOfCoinsWhatElseAnAnimalNeeds) {
     Game game({.Park = "small"});
     game.Start();
     const CardPointer fish = game.Service<ICardManager>().GetCardByName("clownfish");
-    EXPECT_EQ(CardUtils::LaterHomeText(*fish), "The home that it needs is sold from level 16.");
+    EXPECT_EQ(CardUtils::LaterHomeText(*fish), "The home it needs is sold from level 16.");
     ChangePlayer(game.Server, [](auto& player) {
         DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(11);
         DevServer::Object(player, "balance")["balance"] = 900;
@@ -176,7 +176,7 @@ TEST_F(ShopWindowTest, OpensWhereOthersLeadTo) {
 
 TEST_F(ShopWindowTest, SaysWhyThereIsNothingToPlaceOrSell) {
     for (const auto& [card, answer] : {std::pair("icecream_stand", "All of yours are in your zoo already."),
-                                       std::pair("restaurant", "You have no such card right now.")}) {
+                                       std::pair("restaurant", "You don't have this card right now.")}) {
         Open(ShopWindowAction(game.Service<ICardManager>().GetCardByName(card)));
         for (const char* button : {"ButtonPlace", "ButtonSell"}) {
             game.Tap(button);

@@ -157,7 +157,7 @@ TEST_F(ContextMenuTest, WhatIsRemovedBecomesACardUnlessTheBackEndRefuses) {
     game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "park.executeBatch"});
     Open(entity.get());
     Press(ContextMenuIcons::Remove);
-    game.Until("word of the refusal", [&] { return game.ShowsText(card->Translation() + ": that did not work out"); });
+    game.Until("word of the refusal", [&] { return game.ShowsText(card->Translation() + ": that didn't work out"); });
     EXPECT_FALSE(entity->Disposed());
     game.Errors.clear();
 

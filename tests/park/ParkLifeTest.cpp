@@ -189,11 +189,11 @@ TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsToldAtHome) {
         game.Wait(0.2);
         EXPECT_FALSE(game.Find("star") || game.ShowsText("Ready!")) << "It stands elsewhere.";
     }
-    EXPECT_FALSE(game.ShowsText("It stands!"));
+    EXPECT_FALSE(game.ShowsText("All built!"));
     bus.Publish(ShowLoadingScreenMessage(&sender));
     game.Step(2);
     bus.Publish(SwitchToOwnParkMessage(&sender));
-    game.Until("the news", [&] { return game.ShowsText("It stands!"); });
+    game.Until("the news", [&] { return game.ShowsText("All built!"); });
     EXPECT_EQ(glides, 0);
 }
 
@@ -209,7 +209,7 @@ TEST_F(ParkLifeTest, WhoHasSeenWhatIsFinishedHearsNoMoreOfIt) {
         game.Wait(12);
     }
     game.ClosePopup();
-    for (int second = 0; second < 20; ++second, game.Wait(1)) EXPECT_FALSE(game.ShowsText("It stands!"));
+    for (int second = 0; second < 20; ++second, game.Wait(1)) EXPECT_FALSE(game.ShowsText("All built!"));
 }
 
 TEST_F(ParkLifeTest, TheViewLeavesForWhatIsFinishedOnlyWhenThePlayerAsksForIt) {
@@ -223,7 +223,7 @@ TEST_F(ParkLifeTest, TheViewLeavesForWhatIsFinishedOnlyWhenThePlayerAsksForIt) {
     const Engine::Object listener;
     int glides = 0;
     bus.Subscribe<GlideMessage>(&listener, [&](const auto&) { ++glides; });
-    game.Until("the news", [&] { return game.ShowsText("It stands!"); });
+    game.Until("the news", [&] { return game.ShowsText("All built!"); });
     game.Wait(2);
     EXPECT_EQ(glides, 0);
     game.TapText("Have a look");
@@ -341,7 +341,7 @@ TEST_F(ParkLifeTest, TheFaceSaysWhatVisitorsMissAndSmilesWhenItIsThere) {
     };
     game.Until("long faces", feel("icon_face_sad"));
     game.Tap("VisitorsButton");
-    game.Until("what is missing", [&] { return game.ShowsTextWith("is any toilet free?"); });
+    game.Until("what is missing", [&] { return game.ShowsTextWith("is there a free toilet?"); });
     game.ClosePopup();
     ChangePlayer(game.Server, [&](JsonObject& player) { DevServer::Object(player, "park")["buildings"] = buildings; });
     game.Until("smiles", feel("icon_face_happy"));
@@ -464,7 +464,7 @@ TEST_F(ParkLifeTest, TheNewsOfTheNightWaitForThoseOfTheStaff) {
         }
     });
     game.UntilShown("NewsListNotification");
-    EXPECT_TRUE(game.ShowsText("Your staff has been busy"));
+    EXPECT_TRUE(game.ShowsText("Your staff have been busy"));
 }
 
 TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {

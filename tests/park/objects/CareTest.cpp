@@ -553,7 +553,7 @@ TEST_P(AnyRefusal, IsToldAndCostsNothingElse) {
         return std::ranges::count(Pins(), std::string(ConstructionModule::Pin), [](auto& pin) { return pin.second; });
     });
     lookAfterAll();
-    game.Until("the refusal", [&] { return game.ShowsTextWith("hat did not work out"); });
+    game.Until("the refusal", [&] { return game.ShowsTextWith("hat didn't work out"); });
     ExpectAgreement();
     EXPECT_GT(BackEndKnows()["coins"], before);
     EXPECT_EQ(fodder()->Count(), GetParam() == std::string("fillEnclosureObject") ? 5 : 4);

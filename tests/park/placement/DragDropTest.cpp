@@ -57,7 +57,7 @@ TEST_F(DragDropTest, FodderFillsWhatRunsEmptyWhereItIsDropped) {
     drop(*bare.Owner);
     game.Until("the reason", [&] { return game.ShowsText("There is no feeding place here"); });
     game.Tap("fodder_small_active/DragItem");
-    game.Until("the reason", [&] { return game.ShowsTextWith("enough in all that you have"); });
+    game.Until("the reason", [&] { return game.ShowsTextWith("All of yours are still full enough"); });
     game.ClosePopup();
     drop(*trough.Owner);
     game.Until("the reason", [&] { return game.ShowsText("There is still some left"); });

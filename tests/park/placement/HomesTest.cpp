@@ -207,7 +207,7 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
         PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
     }
     PlaceOne("tree_oak", GameEntityType::Decorations, {65, 61});
-    const auto tellsOfOak = [&] { return game.ShowsText("In its way stands this: Oak"); };
+    const auto tellsOfOak = [&] { return game.ShowsText("This is in its way: Oak"); };
     const auto pulled = MakePlacementMode(Card("enc_savanna_attachment"), true);
     Begin(pulled);
     Hold({61, 61});
@@ -247,8 +247,9 @@ TEST_F(EmptyPark, NobodyNeedsToLiveAloneBesideItsFullHerd) {
     PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {70, 60});
     const auto mode = Take("giraffe");
-    game.Until("the question",
-               [&] { return game.ShowsTextWith("The enclosure of its kind is full") || (game.ClosePopup() && false); });
+    game.Until("the question", [&] {
+        return game.ShowsTextWith("The enclosure for its kind is full") || (game.ClosePopup() && false);
+    });
     game.TapText("Place it here");
     game.Until("the animal alone", [&] { return !game.Shows("Popup") && mode->CanConfirm(); });
     EXPECT_GE(mode->OccupiedCells().Bounds().X, 70);
@@ -295,7 +296,7 @@ TEST_F(EmptyPark, AHomeFullOfThingsIsEnlargedToo) {
     }
     EXPECT_EQ(home.RoomForMoreAnimals(), 0);
     const std::vector<std::pair<const char*, const char*>> advice{
-        {"zebra", "\nThe home of its kind is full: it needs more room, or a second one."},
+        {"zebra", "\nThe home for its kind is full: it needs more room, or a second one."},
         {"tree_acacia_inside", "\nIts places in your zoo are all taken: enlarge a home first, or clear a spot in one."},
         {"tree_cherry_inside", "\nBelongs in: Forest enclosure, Meadow enclosure\nYour zoo has none yet."}};
     for (const auto& [card, text] : advice) {

@@ -47,7 +47,7 @@ protected:
 
     // One frame, in which the player reads and closes whatever has come up.
     void Look() {
-        told = told || game.ShowsTextWith("hat did not work out");
+        told = told || game.ShowsTextWith("hat didn't work out");
         PopupManager* popups = PopupManager::Instance();
         if (!popups || !popups->HasOpenPopup()) return game.Step();
         if (!game.ShowsText("OK") || game.Shows("LevelUpNotification")) return popups->CloseCurrentPopup();  // News.

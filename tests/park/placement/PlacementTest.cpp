@@ -42,7 +42,7 @@ TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
     game.Server.AddFault({.Kind = FaultKind::Partly, .Call = "park.executeBatch", .Message = "createDecoration"});
     Hold(Free(1, 1));
     Confirm();
-    game.Until("word of the refusal", [&] { return game.ShowsText("That did not work out"); });
+    game.Until("word of the refusal", [&] { return game.ShowsText("That didn't work out"); });
     Cancel();
     EXPECT_EQ(InTheClient().size(), before + 1);
 }
@@ -725,7 +725,7 @@ TEST_F(PlacementTest, ARefusalIsToldAlsoOverAWindow) {
     game.Service<InputManager>().StopInputMode(InputModeStop::Confirm);
     Core::OpenView(game.Service<IMessageBus>(), "ShopWindow");
     game.Until(
-        "the refusal", [&] { return game.ShowsText(oak->Translation() + ": that did not work out"); }, 5);
+        "the refusal", [&] { return game.ShowsText(oak->Translation() + ": that didn't work out"); }, 5);
 }
 
 TEST_F(PlacementTest, ARestartEndsAPlacementThatNobodyAnswers) {
