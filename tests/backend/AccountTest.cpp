@@ -109,7 +109,7 @@ TEST_F(AccountTest, BeginsAgainAfterABan) {
     game.Start();
     setRole(UserRole::BannedByInsult);
     game.Service<IGameRestarter>().RestartGame();
-    game.Expect("ErrorNotification/TextLabel", "This account is closed. Our support can tell you why.");
+    game.Expect("ErrorNotification/TextLabel", "This account is closed. Our support team can tell you why.");
     setRole(UserRole::Admin);
     game.Tap("ErrorNotification/Text");
     game.Start();

@@ -220,7 +220,7 @@ TEST(SeasonEventInSmallParkTest, TellsBeforeThePlayerCollectsWhenTheMainPrizeHas
     game.Restart();
     game.Tap("SeasonEventButton/Sparkle");
     game.UntilShown("SeasonEventPopup2");
-    EXPECT_TRUE(game.ShowsTextWith("Seahorse: The home that it needs is sold from level 16."));
+    EXPECT_TRUE(game.ShowsTextWith("Seahorse: The home it needs is sold from level 16."));
 }
 
 TEST_F(SeasonEventTest, AllPartsOfTheMainPrizeLeadToTheCard) {
@@ -240,7 +240,7 @@ TEST_F(SeasonEventTest, AllPartsOfTheMainPrizeLeadToTheCard) {
     game.TapText("Yes");
     game.Until("the card", [&] { return part->Count() == 0; });
     game.TapText("OK");
-    game.Until("news of another one", [&] { return game.ShowsTextWith("Something new has come"); });
+    game.Until("news of another one", [&] { return game.ShowsTextWith("Something new is here"); });
     game.Tap("SeasonEventButton/Sparkle");
     game.UntilShown("SeasonEventPopup2");
     EXPECT_NE(manager.GetEvent()->RewardCardId, prize) << "another one takes its place";

@@ -92,7 +92,7 @@ TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
     game.Tap("ChangeEmailNotification/PopupButton");
     game.Until("the new address", [this] { return User().Email == "ada@example.org"; });
     game.Tap("VerifyEmail");
-    game.Until("the letter", [this] { return game.ShowsTextWith("A letter is on its way to ada@example.org"); });
+    game.Until("the letter", [this] { return game.ShowsTextWith("An e-mail is on its way to ada@example.org"); });
     game.Tap("StandardNotification/PopupButton");
     game.GoAway(60);  // To read it.
     game.UntilGone("VerifyEmail");
