@@ -92,6 +92,12 @@ TEST_F(GuildGameTest, WhatOthersBringAboutReachesWhoeverPlays) {
     ASSERT_EQ(ben.Call("guild", "instantFinishCurrentDonation").at("result"), 0);
     guilds->GetMembers();  // They tell that there is no goal any more.
     game.Until("news of the bonus", [&] { return game.ShowsText("Your guild's bonus has begun!"); });
+    game.ClosePopup();
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::Guild::Of(world, world.Players().front())->Remove(world.Players().front());
+    });
+    guilds->GetGuildDetail();
+    game.Until("a farewell", [&] { return game.ShowsText("The guild goes on without you"); });
 }
 
 TEST_F(GuildGameTest, WhoeverWasAwayHearsThatTheGoalWasReached) {

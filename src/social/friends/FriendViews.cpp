@@ -91,9 +91,11 @@ void FriendDetails::Refresh() {
     count(rarity4Count, shown->GetAnimalCount(CardRarity::Unique));
     count(rarityBabyCount, shown->GetBabyCount());
     const bool isFriend = shown->State == FriendState::Accepted;
+    const bool hasEnded = shown->State == FriendState::Deleted;
     visitButton->SetUsable(isFriend);
-    visitButton->Host().GetBelow<Label>(true)->SetText(
-        Loca::Get(isFriend ? "friends_info_visit" : "friends_info_invited"));
+    visitButton->Host().GetBelow<Label>(true)->SetText(Loca::Get(isFriend   ? "friends_info_visit"
+                                                                 : hasEnded ? "friends_slot_ended"
+                                                                            : "friends_info_invited"));
     giftButton->SetUsable(isFriend);
     OnNoteChanged();
 }

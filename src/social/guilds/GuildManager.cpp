@@ -107,6 +107,7 @@ void GuildManager::ReceiveGuild(const Json& answer) {
     auto guild = answer["guildData"].As<std::optional<VOGuild>>();
     const int before = Guild ? Guild->Id : 0;
     const int now = guild ? guild->Id : 0;
+    if (before != 0 && now == 0) TellOfRemoval();
     if (now != before) ForgetGuild();
     Guild = std::move(guild);
     AnnounceLevel();

@@ -176,6 +176,7 @@ private:
     const VOGuildMember* Self() const;  // Null before the members are known.
     void AnnounceRank();
     void AnnounceLevel();
+    void TellOfRemoval();
     void LookAtWall();
     void NoteWall(const VOGuildShoutbox& wall);
     void AnnounceShout(const VOGuildShoutboxEntry& shout);
