@@ -187,7 +187,8 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
     if (state == TaskSuccessful) TellOfSuccess();
     if (state != TaskFailed) return;
     levels->RefreshLevel();  // The young that are there bring experience.
-    TellOfTask("breeding_task_end", "breedingtask_over_title", "breedingtask_failed");
+    TellOfTask("breeding_task_end", "breedingtask_over_title", "breedingtask_failed", {},
+               [this] { return !task || WasAnnounced(ReadFailure, std::to_string(task->Id)); });
 }
 
 // Once, when the player can still do something about it.

@@ -13,6 +13,7 @@
 #include "park/model/ParkMessages.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BannerNotification.h"
+#include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
 
@@ -140,6 +141,9 @@ NotificationConfig BlackFridayManager::OnBlackFridayFinished(const VOBackendNoti
     data->Id = notification.Id;
     data->Amount = notification.Params["amount"].Whole();
     data->Type = notification.Params["type"].Text();
+    data->Title = Loca::Get("black_friday_credit_title");
+    data->InShort = Loca::Get("black_friday_credit", {{"amount", data->Amount}});
+    data->Icon = NotificationIcons::Diamond;
     data->Priority = PopupPriority::PriorityExternal;
     return {TypeId::Of<BlackFridayCreditNotification>(), NoButtons, data};
 }

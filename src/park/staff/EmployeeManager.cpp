@@ -85,6 +85,9 @@ void EmployeeManager::InitializeSelf() {
         if (!TakeOver(message.Response.Data)) service->getEmployeeSlots();
     });
     Listen<StaffWorkedMessage>(&EmployeeManager::TellOfWork);
+    Listen<NewsReadMessage>([this](const NewsReadMessage& news) {
+        std::erase_if(farewells, [&news](const auto& each) { return each.second == news.Id; });
+    });
     service->getEmployees();
 }
 
@@ -92,6 +95,7 @@ void EmployeeManager::DeInitializeSelf() {
     offers.clear();
     slots.clear();
     workers.clear();
+    farewells.clear();
     parkReady = hasCaughtUp = false;
 }
 
@@ -140,6 +144,9 @@ void EmployeeManager::Hired(const VOEmployeeSlot& newer) {
     DismissWorkers(newer.Id);  // Of somebody who was there before.
     const EmployeeSlotPointer slot = TakeOver(newer);
     if (!slot) return service->getEmployeeSlots();  // Somebody has come, but the answer doesn't say where.
+    if (const auto farewell = farewells.extract(slot->Id)) {
+        Service<IBackendNotificationManager>()->SetNotificationFetched(farewell.mapped());
+    }
     ShowWorkers(*slot);
     const auto shown = workers.find(slot->Id);
     if (shown == workers.end()) return;
@@ -232,6 +239,7 @@ NotificationConfig EmployeeManager::OnExpired(const VOBackendNotification& notif
     data->InShort = Loca::Get("notification_employee_expired_in_short", {{"employee", employee->Translation()}});
     data->Icon = employee->SpriteName();
     const int slotId = static_cast<int>(news["employee_slot"].Whole());
+    farewells[slotId] = notification.Id;
     const auto hire = [this, slotId](INotification& popup, const VOPrice&) {
         const EmployeePointer chosen = dynamic_cast<EmployeeExpiredNotification&>(popup).SelectedEmployee();
         const std::optional<int> place = FindPlace(slotId);

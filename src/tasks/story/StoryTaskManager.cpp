@@ -79,6 +79,7 @@ Task StoryTaskManager::RemindOfOpen() {
     if (!IsFirstTime(Setting, Service<IUserManager>()->LocalDateIn(0).Format("yyyy-MM-dd")) || lastDay.empty())
         co_return;
     std::vector<StoryTaskInfo> open = OpenTasks();
+    std::erase_if(open, [this](const StoryTaskInfo& task) { return newTasks.contains(task.Task->Id); });
     if (open.empty()) co_return;
     std::ranges::stable_partition(open, [](const StoryTaskInfo& task) { return !task.Read(); });
     std::vector<std::string> titles;
@@ -124,6 +125,7 @@ void StoryTaskManager::DeInitializeSelf() {
     DropUserSubTasks();
     hasAskedForMissing = false;
     announcements.clear();
+    newTasks.clear();
     shownTasks.clear();
 }
 
@@ -250,6 +252,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
         return {};
     }
     announcements[task.Task->Id] = notification.Id;
+    newTasks.insert(task.Task->Id);
     NotificationConfig news = News(TypeId::Of<StoryTaskReceivedNotification>(), "popup_new_story_task_title", task,
                                    PopupPriority::PriorityNewTasks, notification.Id);
     news.Data->CanWait = levels->Level().Level > LastLevelOfBeginners;

@@ -81,8 +81,8 @@ private:
     std::vector<StoryTaskPointer> storyTasks;
     std::vector<StorySubTaskPointer> storySubTasks;
     std::vector<UserStorySubTaskPointer> userSubTasks;
-    std::map<int, int> announcements;  // Notifications by the ids of their tasks.
-    std::set<int> shownTasks;
+    std::map<int, int> announcements;    // Notifications by the ids of their tasks.
+    std::set<int> shownTasks, newTasks;  // Those told to be done, and to have come, since the game began.
     bool hasAskedForMissing = false;
 };
 
