@@ -188,7 +188,7 @@ void BreedingTaskManager::ReceiveEnd(const VOBreedingTask& answer) {
     if (state != TaskFailed) return;
     levels->RefreshLevel();  // The young that are there bring experience.
     TellOfTask("breeding_task_end", "breedingtask_over_title", "breedingtask_failed", {},
-               [this] { return !task || WasAnnounced(ReadFailure, std::to_string(task->Id)); });
+               [id = std::to_string(task->Id)] { return WasAnnounced(ReadFailure, id); });
 }
 
 // Once, when the player can still do something about it.
