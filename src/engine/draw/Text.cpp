@@ -143,13 +143,13 @@ void TextLayout::Break(float width) {
 bool TextLayout::DividesAny() const {
     return std::ranges::any_of(lines, [this](const Line& line) {
         if (line.ending != Ending::Broken || line.end == line.first) return false;
-        return letters[line.end - 1].code == SoftHyphen || IsBehindNumber(line.end);
+        return letters[line.end - 1].code == SoftHyphen || IsBehindNumber(line.end - 1) || IsBehindNumber(line.end);
     });
 }
 
 bool TextLayout::IsBehindNumber(size_t blank) const {
     const auto isDigit = [](char32_t letter) { return letter >= U'0' && letter <= U'9'; };
-    if (blank == 0 || letters[blank].code != U' ') return false;
+    if (blank == 0 || (letters[blank].code != U' ' && letters[blank].code != U'-')) return false;
     const size_t last = blank > 1 && letters[blank - 1].code == U'x' ? blank - 2 : blank - 1;  // "3x"
     return isDigit(letters[last].code);
 }
@@ -211,7 +211,8 @@ TextLayout::Line TextLayout::TakeLine(size_t& next, float width) {
             return behindBest == first ? Line{first, index, 0, x} : best;
         }
         x += letter.advance;
-        if (!MayBreakBehind(letter.code) || (letter.code == SoftHyphen && !mayDivide)) continue;
+        const bool divides = letter.code == SoftHyphen || IsBehindNumber(index);  // "4-fold"
+        if (!MayBreakBehind(letter.code) || (divides && !mayDivide)) continue;
         const float end = letter.code == SoftHyphen ? x + hyphen : x;
         if (end > width + Tolerance) continue;
         best = {first, index + 1, 0, end};

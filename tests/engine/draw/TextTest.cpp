@@ -44,6 +44,7 @@ TEST(TextTest, BreaksLinesToTheWidth) {
         {"a\nlion\n\nb", "a\n|lion\n|\n|b"},         {"hippopotamushippopotamus", "hippopotam|ushippopot|amus"},
         {"well-fed sleeping", "well-fed |sleeping"}, {"sleepy well-fed", "sleepy well-|fed"},
         {"behind it 3x lion", "behind it |3x lion"}, {"3 hippopotamus", "3 |hippopotam|us"},
+        {"sleeping 12-fold", "sleeping |12-fold"},
     };
     for (const auto& [text, broken] : cases) EXPECT_EQ(Broken(text, style, {width, 500}), broken);
     const float wide = TextLayout("the sleeping old lion", style).Size().x;
