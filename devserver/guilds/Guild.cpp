@@ -1,6 +1,7 @@
 #include "devserver/guilds/Guild.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Players.h"
@@ -200,9 +201,13 @@ void Guild::Remove(int64_t player) {
     if (rank == Rank::Invited) return TakeNewsBack(player);
     Object(GuildIndex(*world), "members").erase(std::to_string(player));
 
-    const auto number = [](const Json& member) { return RankNumber(Text(member.at("rank"))); };
-    const auto heir = std::ranges::max_element(members, {}, number);
-    if (heir == members.end() || number(*heir) == 0) return Dissolve();
+    const auto isNeighbour = [this](int64_t member) { return FindNeighbour(*world, member) != nullptr; };
+    const auto right = [&](const Json& member) {  // Players pass it on to players.
+        const int64_t number = RankNumber(Text(member.at("rank")));
+        return std::tuple(number > 0, isNeighbour(Whole(member.at("id"))) == isNeighbour(player), number);
+    };
+    const auto heir = std::ranges::max_element(members, {}, right);
+    if (heir == members.end() || !std::get<0>(right(*heir))) return Dissolve();
     if (rank == Rank::Leader) heir->as_object()["rank"] = Rank::Leader;
 }
 
