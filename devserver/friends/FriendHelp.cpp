@@ -136,10 +136,12 @@ void TellOfHelp(Request& request) {
 
 // Three cards to turn over. The first one is the player's.
 JsonList ChooseCards(Request& request, const char* rarity) {
+    constexpr int64_t WorthIt = 300;  // Coins: nobody helps for days to get a flower bed.
     std::vector<int64_t> choice;
     for (const Json& card : Cards(request.World)) {
         const JsonObject& each = card.as_object();
-        const bool fits = Text(each, "rarity") == rarity && Whole(each, "level") <= Level(request) + 5;
+        const bool fits = Text(each, "rarity") == rarity && Whole(each, "level") <= Level(request) + 5 &&
+                          Whole(each, "price") >= WorthIt;
         if (Flag(each, "in_giftshop") && fits && HasPlaceFor(request, each)) choice.push_back(Whole(each, "id"));
     }
     JsonList cards;
