@@ -41,9 +41,10 @@ std::string Tomorrow() {
 NotificationConfig OnDailyBooster(const VOBackendNotification& notification) {
     auto data = std::make_shared<BackendNotificationData>();
     data->Title = Loca::Get("daily_booster_popup_description_title");
-    data->Content = Loca::Get("daily_booster_popup_description_above") + "\n\n" +
+    const std::string today = Today(static_cast<int>(notification.Params["quality"].Whole()));
+    data->Content = Loca::Get("daily_booster_popup_description_above") + " " + today + "\n\n" +
                     Loca::Get("daily_booster_popup_description_bottom");
-    data->InShort = Today(static_cast<int>(notification.Params["quality"].Whole())) + " " + Tomorrow();
+    data->InShort = today + " " + Tomorrow();
     data->Icon = NotificationIcons::BoosterPack;
     data->Id = notification.Id;
     data->Priority = PopupPriority::PriorityBuffs;
