@@ -21,7 +21,6 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/data/Text.h"
-#include "engine/device/Audio.h"
 #include "engine/device/Links.h"
 #include "engine/draw/Text.h"
 #include "engine/widgets/Button.h"
@@ -102,7 +101,6 @@ void GameLifecycle::PauseGame(bool pause) {
     if (pause == paused || (pause && !GameRuns())) return;
     paused = pause;
     Application::Current().Time.SetTimeScale(pause ? 0 : 1);
-    Application::Current().GetAudio().Pause(pause);  // The music goes by the time of the game.
     if (pause) {
         bus.PublishToAll(GamePausedMessage(this));
         return AddReminders();

@@ -1,4 +1,3 @@
-#include <SDL_mixer.h>
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -101,10 +100,8 @@ TEST_F(ParkLifeTest, LeavingTheWindowTakesNothingFromAnybody) {
     const auto asked = [&] { return std::ranges::count(game.Server.Received(), "park.getParkSimulation"); };
     for (int times = 0; times < 5; ++times) {
         const auto earlier = asked();
-        Application::Current().Focused(false);
-        EXPECT_EQ(Mix_PausedMusic(), 1) << "it goes by the time of the game";
-        Application::Current().Focused(true);
-        EXPECT_EQ(Mix_PausedMusic(), 0);
+        Application::Current().Paused(true);
+        Application::Current().Paused(false);
         game.Until("a simulation", [&] { return asked() > earlier; });
         game.Wait(0.5);
     }

@@ -60,6 +60,7 @@ Application::Application(const ApplicationOptions& options)
     Services().FindSprite = [this](const std::string& name) { return library->FindSprite(name); };
     Services().FindFont = [this](const std::string& name) { return library->FindFont(name); };
     Services().PlaySound = [this](const std::string& name) { audio->PlayOnce(library->FindSound(name)); };
+    Paused.Connect(audio.get(), &Audio::Pause);
     input->KeyPressed.Connect(interface.Get(), &Interface::ClickByKey);
     layouts = std::make_unique<Layouts>(options.ContentFolder / "layouts");
 }
