@@ -31,7 +31,8 @@ constexpr std::array Pieces{"background_music", "siesta_music", "waltz_music", "
 
 bool SwitchedOn(const char* key) { return Application::Current().GetSettings().Number(key, 1) > 0; }
 
-// In the pauses between them one hears the park. Each start goes on with the next one.
+// In the pauses between them one hears the park. Each start goes on with the next one. Behind another window the music
+// plays on, though the game stands still.
 Task PlayInTurn(AudioSource& music) {
     constexpr const char* NextPiece = "next_music";
     Settings& settings = Application::Current().GetSettings();
@@ -43,7 +44,8 @@ Task PlayInTurn(AudioSource& music) {
         settings.SaveSoon();
         music.Clip = Application::Current().GetLibrary().FindSound(Pieces[piece]);
         music.Play(std::exchange(fadeSeconds, 0));
-        co_await Seconds((music.Clip ? music.Clip->Seconds() : 0) + Pause);
+        co_await Until([&music] { return !music.Playing(); });
+        co_await RealSeconds(Pause);
     }
 }
 

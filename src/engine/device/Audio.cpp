@@ -150,6 +150,8 @@ void* Audio::SamplesOf(const AudioClip& clip) {
 void Audio::Pause(bool pause) {
     constexpr Uint32 Fading = 3 * 1000 * SamplesAhead / Rate;  // Milliseconds, with the samples that wait already.
     fader->IsOpen = !pause;
+    silence += clock.RealTime() - pausedAt.value_or(clock.RealTime());
+    pausedAt = pause ? std::optional(clock.RealTime()) : std::nullopt;
     if (pause) {
         SDL_Delay(Fading);
         Mix_Pause(-1);
@@ -159,6 +161,8 @@ void Audio::Pause(bool pause) {
         Mix_ResumeMusic();
     }
 }
+
+double Audio::Time() const { return pausedAt.value_or(clock.RealTime()) - silence; }
 
 bool Audio::HasJustStarted(const AudioClip& clip) const {
     constexpr double Moment = 0.05;
@@ -228,7 +232,7 @@ void AudioSource::Play(float fadeSeconds) {
     if (!Clip || !audio) return;
     heard = Wanted();
     voice = audio->Start(Clip, {heard, Pitch, Loop, fadeSeconds});
-    endsAt = Loop ? std::numeric_limits<double>::infinity() : audio->clock.RealTime() + Clip->Seconds() / Pitch;
+    endsAt = Loop ? std::numeric_limits<double>::infinity() : audio->Time() + Clip->Seconds() / Pitch;
 }
 
 void AudioSource::Stop(float fadeSeconds) {
@@ -236,7 +240,7 @@ void AudioSource::Stop(float fadeSeconds) {
     endsAt = 0;
 }
 
-bool AudioSource::Playing() const { return audio && audio->clock.RealTime() < endsAt; }
+bool AudioSource::Playing() const { return audio && audio->Time() < endsAt; }
 
 void AudioSource::OnFrame(float gameSeconds) {
     constexpr float FadeSeconds = 0.3F;

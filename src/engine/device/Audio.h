@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -80,8 +81,12 @@ private:
     void End(Voice voice, float fadeSeconds) const;
     bool Sounds(Voice voice) const { return voice.channel >= 0 && channels[voice.channel].number == voice.number; }
 
+    double Time() const;  // In which it wasn't paused.
+
     const Clock& clock;
     std::unique_ptr<Fader> fader;
+    double silence = 0;  // Seconds of earlier pauses.
+    std::optional<double> pausedAt;
     std::vector<Channel> channels;
     int lastNumber = 0;
 };

@@ -49,6 +49,10 @@ TEST_F(AudioTest, ASourceIsBusyForTheLengthOfItsClip) {
     EXPECT_TRUE(source.Playing());
     clock.BeginFrame(0.4);
     EXPECT_TRUE(source.Playing());
+    audio.Pause(true);
+    clock.BeginFrame(10);
+    audio.Pause(false);
+    EXPECT_TRUE(source.Playing()) << "it goes on where it was";
     clock.BeginFrame(0.2);
     EXPECT_FALSE(source.Playing());
 
