@@ -127,7 +127,10 @@ TEST(ShopShortageTest, TellsWhoIsShortOfCoinsWhatElseAnAnimalNeeds) {
         DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(11);
         DevServer::Object(player, "balance")["balance"] = 900;
     });
-    game.Restart();
+    game.TapText("Shop");
+    game.Type("SearchField", "frog");
+    game.UntilShown("ButtonUnlock");
+    game.Restart();  // The shop is still open.
     game.TapText("Shop");
     game.Type("SearchField", "frog");
     game.Tap("ButtonBuy");

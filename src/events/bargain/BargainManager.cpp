@@ -38,7 +38,6 @@ void BargainManager::InitializeSelf() {
 void BargainManager::DeInitializeSelf() {
     bargain.reset();
     pause.Reset();
-    bus->Publish(BargainChangedMessage(this));
 }
 
 void BargainManager::Ask() {
