@@ -54,25 +54,23 @@ void SkeinMessageQueue::Send(WebMessagePointer message) {
 
 Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
     constexpr int MostWaits = 12;
+    const int id = message->requestId;
+    if (message->isVital && !unsent.empty()) unsent.insert(id);
     for (int waits = 0;;) {
-        HttpCall call{.Url = Address(*message),
-                      .Method = "POST",
-                      .Headers = RequestHeaders(*message),
-                      .Body = message->postData,
-                      .MaxAnswerSize = LargestAnswer,
-                      .ConnectSeconds = 10,
-                      .StallSeconds = 18};
-        const auto request = Application::Current().GetHttp().Send(std::move(call));
+        co_await Until([this, id] { return !unsent.contains(id) || id == *unsent.begin(); });
+        const auto request = Application::Current().GetHttp().Send(CallFor(*message));
         co_await Answered(request);
         if (message->isForgotten) co_return;  // Somebody else may have logged in.
-        if (!request->Failed()) {
-            ReadAnswer(*message, *request);
-            break;
-        }
         if (!request->WasSent() && message->isVital && waits < MostWaits) {
+            unsent.insert(id);
             if (++waits > 1) TellOfLoss();
             co_await PauseAfter(waits);
             continue;
+        }
+        unsent.erase(id);
+        if (!request->Failed()) {
+            ReadAnswer(*message, *request);
+            break;
         }
         if (message->tries >= MaxResends) {
             message->error = request->Error();
@@ -84,6 +82,16 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
         message->MarkResent();
     }
     messageQueue.push_back(std::move(message));
+}
+
+HttpCall SkeinMessageQueue::CallFor(const WebMessage& message) const {
+    return {.Url = Address(message),
+            .Method = "POST",
+            .Headers = RequestHeaders(message),
+            .Body = message.postData,
+            .MaxAnswerSize = LargestAnswer,
+            .ConnectSeconds = 10,
+            .StallSeconds = 18};
 }
 
 std::string SkeinMessageQueue::Address(const WebMessage& message) const {
@@ -171,6 +179,7 @@ void SkeinMessageQueue::TellOfLoss() {
 void SkeinMessageQueue::ForgetSession() {
     StopTasks();
     messageQueue.clear();
+    unsent.clear();
     sessionId.clear();
 }
 

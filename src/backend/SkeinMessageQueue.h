@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -11,12 +12,14 @@
 
 namespace Engine {
 class HttpRequest;
-}
+struct HttpCall;
+}  // namespace Engine
 
 namespace Verantis::Core {
 
 // Posts the requests over HTTP, several at a time, each up to three times. While there is no network, what the player
-// does waits for it, about a minute. It keeps the token that every answer renews and the cookies of the back end.
+// does waits for it in its order, about a minute. It keeps the token that every answer renews and the cookies of the
+// back end.
 class SkeinMessageQueue : public Component, public IWebMessageQueue {
 public:
     static constexpr const char* TokenKey = "X-TOKEN";
@@ -32,6 +35,7 @@ private:
     using TextPairs = std::vector<std::pair<std::string, std::string>>;
 
     Task SendRoutine(WebMessagePointer message);
+    HttpCall CallFor(const WebMessage& message) const;
     std::string Address(const WebMessage& message) const;
     TextPairs RequestHeaders(const WebMessage& message) const;
     std::string Cookies() const;
@@ -43,6 +47,7 @@ private:
     void TellOfLoss();
 
     std::deque<WebMessagePointer> messageQueue;  // Finished, waiting to be received.
+    std::set<int> unsent;                        // Requests that wait for a network: the first one tries.
     std::string currentToken;
     bool isOffline = false;  // The player knows.
     std::string sessionId;

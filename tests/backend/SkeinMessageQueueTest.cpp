@@ -26,14 +26,17 @@ protected:
             return std::make_unique<HttpAnswer>(next);
         };
     }
-    std::string Exchange(HttpAnswer answer) {
-        next = std::move(answer);
+    void Send(const std::string& body) {
         auto message = WebMessage::CreateMessage();
         message->url = "https://zoo.example/jsonrpc.php";
-        message->postData = "{}";
+        message->postData = body;
         message->tries = 1;
         message->isVital = true;
         queue.Send(message);
+    }
+    std::string Exchange(HttpAnswer answer) {
+        next = std::move(answer);
+        Send("{}");
         for (int frame = 0; frame < 3000 && !queue.HasNewMessages(); ++frame) application.Step(0.03);
         return queue.Receive()->result;
     }
@@ -91,6 +94,23 @@ TEST_F(SkeinMessageQueueTest, KeepsWhatThePlayerDoesUntilThereIsANetwork) {
     };
     EXPECT_EQ(Exchange({}), "1");
     EXPECT_EQ(calls, 11);
+}
+
+// Otherwise an animal might be fed after it was sold.
+TEST_F(SkeinMessageQueueTest, SendsWhatHasWaitedInItsOrder) {
+    bool works = false;
+    std::string arrived;
+    application.GetHttp().Answerer = [&](const Engine::HttpCall& call) {
+        if (works) arrived += call.Body;
+        return std::make_unique<HttpAnswer>(HttpAnswer{.NetworkError = works ? "" : "no network", .WasSent = works});
+    };
+    for (const char* deed : {"1", "2", "3", "4", "5", "6"}) {
+        Send(deed);
+        for (int frame = 0; frame < 100; ++frame) application.Step(0.03);
+    }
+    works = true;
+    for (int frame = 0; frame < 300; ++frame) application.Step(0.03);
+    EXPECT_EQ(arrived, "123456");
 }
 
 TEST_F(SkeinMessageQueueTest, GivesUpAnAnswerThatUnpacksToMoreThanFitsIntoThePhone) {
