@@ -7,6 +7,7 @@
 #include "backend/UserMessages.h"
 #include "backend/UserService.h"
 #include "core/DBCache.h"
+#include "core/GamePausedMessage.h"
 #include "core/IGameRestarter.h"
 #include "core/ILocalization.h"
 #include "core/Initializer.h"
@@ -115,6 +116,7 @@ void UserManager::ListenToMessages() {
     bus->Subscribe<SimTickMessage>(this, &UserManager::OnSimTick);
     // What the start has fetched is there for the next one, however short this game is.
     bus->Subscribe<AllInitializedMessage>(this, [](const auto&) { DBCache::Instance().WriteCache(); });
+    bus->Subscribe<GamePausedMessage>(this, [](const auto&) { DBCache::Instance().WriteCache(true); });
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         SetLogin(LoginStep::Out);
         accountChanges.clear();

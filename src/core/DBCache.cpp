@@ -163,15 +163,17 @@ std::optional<std::string> DBCache::TakeEarlierFile(Table table, Content kind, c
     return content;
 }
 
-void DBCache::WriteCache() {
-    if (!entriesToWrite.empty() && !writing.Running()) writing = Start(Write());
+void DBCache::WriteCache(bool atOnce) {
+    if (entriesToWrite.empty()) return;
+    if (atOnce) writing.Stop();
+    if (!writing.Running()) writing = Start(Write(atOnce));
 }
 
-Task DBCache::Write() {
+Task DBCache::Write(bool atOnce) {
     using Clock = std::chrono::steady_clock;
     for (Clock::time_point begin = Clock::now(); !entriesToWrite.empty();) {
         WriteNext();
-        if (Clock::now() - begin < WritingTime) continue;
+        if (atOnce || Clock::now() - begin < WritingTime) continue;
         co_await NextFrame();
         begin = Clock::now();
     }

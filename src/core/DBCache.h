@@ -56,8 +56,8 @@ public:
 
     void Clear(Table table);  // Also where something was looked up in vain: then the next start asks for all of it.
 
-    // Insertions wait in the memory until this is called; the writing then takes as many frames as it needs.
-    void WriteCache();
+    // Insertions wait in the memory until this is called; the writing then takes as many frames as it needs, or one.
+    void WriteCache(bool atOnce = false);
     Event<bool> CacheWritten;  // False when something could not be written.
 
     void OnCreated() override;
@@ -89,7 +89,7 @@ private:
     // The content of a file; nothing when it is missing, broken or of another kind.
     static std::optional<std::string> Read(const std::filesystem::path& file, const std::string& kind);
     static void Discard(const std::filesystem::path& file);  // Logs the error that is being handled, deletes the file.
-    Task Write();
+    Task Write(bool atOnce);
     void WriteNext();
     void StoreVersions();
 

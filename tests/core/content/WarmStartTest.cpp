@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "backend/IGameConstants.h"
+#include "core/DBCache.h"
+#include "engine/app/Application.h"
 #include "park/definitions/IFactoryManager.h"
 #include "park/objects/KindFactories.h"
 #include "tests/Game.h"
@@ -45,6 +47,14 @@ TEST(WarmStart, FetchesNothingAgainInTheSameRun) {
     std::vector<std::string> again = game.Server.Received();
     again.erase(again.begin(), again.begin() + static_cast<int>(before));
     for (const char* call : Kept) EXPECT_THAT(again, Not(Contains(call)));
+}
+
+TEST(WarmStart, KeepsAlsoWhatCameJustBeforeTheEnd) {
+    Game game;
+    game.Start();
+    DBCache::Instance().InsertFile(DBCache::Table::Assets, DBCache::Content::Text, "a cat", "cat.txt");
+    Engine::Application::Current().Quitting();
+    EXPECT_EQ(DBCache::Instance().FetchFile(DBCache::Table::Assets, DBCache::Content::Text, "cat.txt"), "a cat");
 }
 
 // Whatever the stored answers lack would be missing on this device at every start.
