@@ -74,6 +74,7 @@ bool DBCache::CheckAssetBundleVersion() {
 void DBCache::BeginStart() {
     data.version.reset();
     content.version.reset();
+    complete = true;
 }
 
 // A restart of the client may bring another version: what was right for the earlier one says nothing about it.

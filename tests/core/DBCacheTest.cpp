@@ -141,20 +141,30 @@ TEST_F(DBCacheTest, SkipsAndDeletesBrokenFiles) {
     EXPECT_FALSE(fs::exists(broken));
 }
 
+// Until the client begins anew, when there may be room again.
 TEST_F(DBCacheTest, DoesNotTrustWhatCouldNotBeWritten) {
-    {
-        Run run(folder, 1000, "http://a/ | 1");
-        run.cache.CheckVersion();
-        Engine::WriteFile(folder / "DataCache" / "GameConstants", "a file where the folder should be");
-        run.cache.Insert<std::string>(Table::GameConstants, "constants");
-        run.cache.Insert<std::string>(Table::LocaParts, "first", "1000_0");
-        std::optional<bool> complete;
-        run.cache.CacheWritten.Connect([&](bool value) { complete = value; });
-        run.cache.WriteCache();
-        for (int frame = 0; frame < 100 && !complete; ++frame) run.application.Step(0.03);
-        EXPECT_EQ(complete, false);
+    const fs::path obstacle = folder / "DataCache" / "GameConstants";
+    for (const bool beginsAnew : {false, true}) {
+        {
+            Run run(folder, 1000, "http://a/ | 1");
+            run.cache.CheckVersion();
+            Engine::WriteFile(obstacle, "a file where the folder should be");
+            run.cache.Insert<std::string>(Table::GameConstants, "constants");
+            run.cache.Insert<std::string>(Table::LocaParts, "first", "1000_0");
+            std::optional<bool> complete;
+            run.cache.CacheWritten.Connect([&](bool value) { complete = value; });
+            run.cache.WriteCache(true);
+            EXPECT_EQ(complete, false);
+            if (beginsAnew) {
+                fs::remove(obstacle);
+                run.cache.BeginStart();
+                run.cache.CheckVersion();
+                run.cache.Insert<std::string>(Table::GameConstants, "constants");
+                run.WriteAll();
+            }
+        }
+        EXPECT_EQ(Run(folder, 1000, "http://a/ | 1").cache.CheckVersion(), beginsAnew);
     }
-    EXPECT_FALSE(Run(folder, 1000, "http://a/ | 1").cache.CheckVersion());
 }
 
 }  // namespace
