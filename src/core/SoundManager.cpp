@@ -94,7 +94,7 @@ void SoundManager::Switch(bool effects, bool music) {
     Settings& settings = Application::Current().GetSettings();
     settings.SetNumber(EffectsSwitch, effects ? 1 : 0);
     settings.SetNumber(MusicSwitch, music ? 1 : 0);
-    settings.TrySave();
+    settings.SaveSoon();
     SetMusic();
     SetSound();
 }

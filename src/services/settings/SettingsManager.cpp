@@ -84,7 +84,7 @@ bool SettingsManager::WantsMessages(PushNotificationsFilter kind) {
 void SettingsManager::SetWantsMessages(PushNotificationsFilter kind, bool wanted) {
     Engine::Settings& settings = Application::Current().GetSettings();
     settings.SetWhole(KeyOf(kind), wanted ? 1 : 0);
-    settings.TrySave();
+    settings.SaveSoon();
 }
 
 // --- Changes that the back end may refuse
