@@ -73,7 +73,7 @@ void BreedingWindow::Init() {
 }
 
 void BreedingWindow::CheckRights() {
-    if (Service<IInstanceManager>()->Own().Park->Rights.CanBreed) return;
+    if (Service<IInstanceManager>()->Own().Park->HasFinished(BuildingType::Breeding)) return;
     AskForBuilding(*this, BuildingType::Breeding, "breed_unlock_feature", [this] { CloseImmediatly(); });
 }
 

@@ -358,10 +358,9 @@ TEST_F(ContextMenuTest, ABuildingThatIsHammeredReadyStaysReadyAndIsCelebratedOnc
         JsonObject office = DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52});
         office["completion_time"] = world.Now() + 500;
         office["acceleration_time"] = world.Now();
-        park.at("buildings").as_array().push_back(office);
+        park["buildings"] = DevServer::JsonList{office};
     });
-    auto& office = First<BuildingDataProvider>(GameEntityType::Buildings,
-                                               [](auto& each) { return each.Data().UnderConstruction(); });
+    auto& office = First<BuildingDataProvider>(GameEntityType::Buildings);
     const Engine::Object listener;
     int looks = 0;
     game.Service<IMessageBus>().Subscribe<ShowEffectMessage>(
@@ -369,6 +368,10 @@ TEST_F(ContextMenuTest, ABuildingThatIsHammeredReadyStaysReadyAndIsCelebratedOnc
     Open(office.Owner);
     Press(ContextMenuIcons::Accelerate);
     game.Server.AddFault({.Kind = DevServer::FaultKind::Drop, .Call = "park.executeBatch"});  // It is sent again.
+    Open(office.Owner);
+    Press(ContextMenuIcons::Administration);
+    game.Wait(0.5);
+    EXPECT_TRUE(game.Shows("EmployeeWindow") && !game.Shows("StandardNotification")) << "It serves at once.";
     for (int step = 0; step < 100; ++step) {
         game.Wait(0.1);
         ASSERT_FALSE(office.Data().UnderConstruction());

@@ -381,10 +381,7 @@ TEST_F(ParkLifeTest, AWishLeadsToWhatFulfilsIt) {
 }
 
 TEST_F(ParkLifeTest, WithoutTheOfficeNobodyIsHired) {
-    StartRich();
-    bool& hasOffice = game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister;
-    game.Until("the office", [&] { return hasOffice; });
-    hasOffice = false;
+    Start([](JsonObject& park, DevServer::World&) { park.at("buildings").as_array().clear(); });
     game.Service<IMessageBus>().Publish(OpenWindow<EmployeeWindow>(&game.Get<ContextMenuBase>("ContextMenuBase")));
     game.UntilShown("StandardNotification");
     game.Press(Engine::Key::Escape);
@@ -393,7 +390,6 @@ TEST_F(ParkLifeTest, WithoutTheOfficeNobodyIsHired) {
 
 TEST_F(ParkLifeTest, StaffIsHiredWorksAndLeavesWhenItsTimeIsOver) {
     StartRich();
-    game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister = true;
     game.Service<IMessageBus>().Publish(OpenWindow<EmployeeWindow>(&game.Get<ContextMenuBase>("ContextMenuBase")));
     game.Wait(0.5);  // It opens.
     game.TapText("Hire somebody");
@@ -467,7 +463,6 @@ TEST_F(ParkLifeTest, TheNewsOfTheNightWaitForThoseOfTheStaff) {
 TEST_F(ParkLifeTest, ACardHiresSomebodyForNothing) {
     Start();
     const CardPointer card = game.Service<ICardManager>().GetCardByName("employee_trash");
-    game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister; });
     const auto buildings = Park().GetModules<BuildingDataProvider>(GameEntityType::Buildings);
     const auto& office = **std::ranges::find(buildings, BuildingType::Administration, &BuildingDataProvider::Type);
     auto& signs = Need(office.Owner->GetModule<PinModule>());
@@ -501,7 +496,6 @@ TEST_F(ParkLifeTest, ACardOffersWhomItShows) {
                                                            JsonObject{{"id", 2}, {"locked", false}}};
     });
     game.Restart();
-    game.Until("the office", [&] { return game.Service<IInstanceManager>().Own().Park->Rights.CanAdminister; });
     UseCard(&game.Get<ContextMenuBase>("ContextMenuBase"), game.Service<ICardManager>().GetCard(keeper), false);
     game.TapText("Hire somebody");
     game.Wait(0.5);

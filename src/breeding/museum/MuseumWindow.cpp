@@ -1,12 +1,9 @@
 #include "breeding/museum/MuseumWindow.h"
 
-#include <algorithm>
-
 #include "cards/MissingBuilding.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Image.h"
 #include "park/model/IInstanceManager.h"
-#include "park/objects/BuildingDataProvider.h"
 
 namespace Verantis::Pavilo {
 
@@ -27,10 +24,7 @@ void MuseumWindow::Init() {
 }
 
 void MuseumWindow::CheckBuilding() {
-    const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
-    const auto museums = park.GetModules<MuseumDataProvider>(GameEntityType::Buildings);
-    const auto isOpen = [](const auto* museum) { return !museum->Data().UnderConstruction(); };
-    if (std::ranges::any_of(museums, isOpen)) return;
+    if (Service<IInstanceManager>()->Own().Park->HasFinished(BuildingType::Museum)) return;
     AskForBuilding(*this, BuildingType::Museum, "museum_unlock_feature", [this] { OnCloseClicked(); });
 }
 

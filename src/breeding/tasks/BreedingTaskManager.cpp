@@ -70,7 +70,7 @@ void BreedingTaskManager::DeInitializeSelf() {
 bool BreedingTaskManager::BreedingTaskAvailable() const {
     if (!Const::HasReachedLevel("breeding_task_min_level")) return false;
     const auto& park = Service<IInstanceManager>()->Own().Park;
-    return park && park->Rights.CanBreed;
+    return park && park->HasFinished(BuildingType::Breeding);
 }
 
 void BreedingTaskManager::OnGameTick() { task ? SetupCurrentTask(VOBreedingTask(*task)) : GetBreedingTask(); }

@@ -140,7 +140,6 @@ void ParkManager::BuildWhenComplete() {
     if (!answer || !stateKnown) return;
     if (!PathManager::CanHold(answer->Park.Area())) throw std::runtime_error("the park has an impossible size");
     parkData = answer->Park;
-    Rights = {};
     Answered();
     building = StartTask(Build());
 }
@@ -221,19 +220,23 @@ void ParkManager::ResizePark(const VOPark& newData) {
 }
 
 void ParkManager::UpdateParkState(ParkState& newState) {
-    Rights = {.CanAdminister = newState.HasFeature(ParkFeature::Administration),
-              .CanBreed = newState.HasFeature(ParkFeature::Breeding),
-              .CanTrade = newState.HasFeature(ParkFeature::Transport)};
     newState.BestEnclosureRating = 0;
     for (const auto* enclosure : entityManager.GetModules<IRatedEnclosure>(GameEntityType::Enclosures)) {
         newState.BestEnclosureRating = std::max(newState.BestEnclosureRating, enclosure->GetRawRating());
     }
 }
 
+using Building = KindDataProvider<VOBuildingTemplate, VOBuilding>;
+
+bool ParkManager::HasFinished(BuildingType type) const {
+    return std::ranges::any_of(entityManager.GetModules<Building>(GameEntityType::Buildings), [=](const auto* each) {
+        return each->Template().Type == type && each->IsServerKnown() && !each->Data().UnderConstruction();
+    });
+}
+
 std::vector<const VOBuilding*> ParkManager::GetAllBuildingsUnderConstruction() const {
     std::vector<const VOBuilding*> buildings;
-    using Provider = KindDataProvider<VOBuildingTemplate, VOBuilding>;
-    for (const auto* building : entityManager.GetModules<Provider>(GameEntityType::Buildings)) {
+    for (const auto* building : entityManager.GetModules<Building>(GameEntityType::Buildings)) {
         if (building->Data().UnderConstruction()) buildings.push_back(&building->Data());
     }
     return buildings;

@@ -22,13 +22,6 @@ class IGameEntityFactory;
 class ParkService;
 class ParkState;
 
-// What the buildings of a park allow.
-struct ParkRights {
-    bool CanAdminister = false;
-    bool CanBreed = false;
-    bool CanTrade = false;
-};
-
 // Loads one park from the back end and turns it into entities, a few in each frame: the player's own park, or that of a
 // friend. A load that is given up, or that another one replaces, ends by itself. The own park is tried a few times.
 class ParkManager : public Object {
@@ -52,8 +45,8 @@ public:
 
     bool Stands() const { return stands; }   // With everything in it.
     VOPark& ParkData() { return parkData; }  // The entrance keeps its money there.
-    ParkRights Rights;                       // Buildings set what they allow.
     int TotalVisitors() const { return state.VisitorsCurrent; }
+    bool HasFinished(BuildingType type) const;  // The player may do what such a building is for.
     std::vector<const VOBuilding*> GetAllBuildingsUnderConstruction() const;
     void ResizePark(const VOPark& newData);     // After an expansion.
     void UpdateParkState(ParkState& newState);  // After a simulation, before others hear of it.

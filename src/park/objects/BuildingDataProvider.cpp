@@ -67,7 +67,6 @@ void BuildingDataProvider::Earn(const ParkState& state) {
 // What happened while the player was away is to be seen at once.
 void BuildingDataProvider::OnOwnerSet() {
     if (!IsServerKnown() || Data().UnderConstruction()) return;
-    if (const Service<IInstanceManager> parks; parks && parks->BuildsOwnPark()) GrantRight();
     ShowFullPin();
 }
 
@@ -155,34 +154,10 @@ void BuildingDataProvider::HasBeenFinished() {
     }
     if (!IsUnique(Type())) return;
     batches->ImmediateBatch.Add(this, {.Name = "uniqueBuildingFinished", .Data = {{"id", Id()}}, .ByItself = true});
-    GrantRight();
-}
-
-void BuildingDataProvider::GrantRight() const {
-    ParkRights& rights = Service<IInstanceManager>()->Own().Park->Rights;
-    if (Type() == BuildingType::Administration) rights.CanAdminister = true;
-    if (Type() == BuildingType::Breeding) rights.CanBreed = true;
-    if (Type() == BuildingType::Transport) rights.CanTrade = true;
-}
-
-// The right went with the wish to remove it.
-void BuildingDataProvider::ActionFailed(const ExecutionBatchResult& result) {
-    KindDataProvider::ActionFailed(result);
-    if (result.Action == "removeBuilding" && !Data().UnderConstruction()) GrantRight();
-}
-
-bool BuildingDataProvider::HasFinishedSibling() const {
-    const auto buildings = Owner->EntityManager().GetModules<BuildingDataProvider>(GameEntityType::Buildings);
-    return std::ranges::any_of(buildings, [this](const BuildingDataProvider* other) {
-        return other != this && other->Type() == Type() && !other->Data().UnderConstruction();
-    });
 }
 
 void BuildingDataProvider::CommitEntityRemoval(IPlacementInputMode* placement) {
     if (Earns() && Data().Money >= LeastToCollect()) CollectMoney();  // It would be lost with the shop.
-    if (Type() == BuildingType::Breeding) {
-        Service<IInstanceManager>()->Own().Park->Rights.CanBreed = HasFinishedSibling();
-    }
     KindDataProvider::CommitEntityRemoval(placement);
 }
 
@@ -261,7 +236,7 @@ float BuildingDataProvider::LeastToCollect() const {
 }
 
 std::string BuildingDataProvider::GetName() const {
-    const std::string name = KindDataProvider::GetName();
+    std::string name = KindDataProvider::GetName();
     const Service<ParkSimulator> park;
     if (!park || !Earns() || Data().UnderConstruction()) return name;
     const ParkState& state = park->GetCurrentParkState();

@@ -48,7 +48,6 @@ public:
     std::vector<FriendTask> GetPotentialFriendJobs() override;
     void CommitEntityRemoval(IPlacementInputMode* placement) override;
     void UpdateData(const Json& record) override;
-    void ActionFailed(const ExecutionBatchResult& result) override;
 
 protected:
     ContextMenuButtonConfig FinishButton();
@@ -67,8 +66,6 @@ private:
     void HidePin(const char* pin, Color color, EffectType effect);
     void ShowGain(EffectType effect, int amount, const ExecutionBatch::Unanswered& action);
     void HasBeenFinished();
-    void GrantRight() const;  // That the park has with such a building.
-    bool HasFinishedSibling() const;
 
     bool wasUnderConstruction;
     SinglePurchase finishing;

@@ -64,7 +64,9 @@ private:
                }) == 1;
     }
 
-    const char* PairGreeting() const { return parks->Own().Park->Rights.CanBreed ? "new_pair_can_breed" : "new_pair"; }
+    const char* PairGreeting() const {
+        return parks->Own().Park->HasFinished(BuildingType::Breeding) ? "new_pair_can_breed" : "new_pair";
+    }
 
     // It had died out, and took the player days to bring back.
     void Celebrate(const CardPointer& card) {

@@ -76,7 +76,7 @@ void EmployeeWindow::ShowChange(const EmployeeSlotChanged& change) {
 }
 
 void EmployeeWindow::CheckRights() {
-    if (Service<IInstanceManager>()->Own().Park->Rights.CanAdminister) return;
+    if (Service<IInstanceManager>()->Own().Park->HasFinished(BuildingType::Administration)) return;
     AskForBuilding(*this, BuildingType::Administration, "employees_unlock_feature", [this] { OnCloseClicked(); });
 }
 

@@ -68,7 +68,7 @@ TaskCollectionTaskState TaskCollectionGuide::Judge() {
 
 TaskCollectionTaskState TaskCollectionGuide::JudgeBreeding() const {
     using enum TaskCollectionTaskState;
-    if (!Service<IInstanceManager>()->Own().Park->Rights.CanBreed) return BreedBuildingMissing;
+    if (!Service<IInstanceManager>()->Own().Park->HasFinished(BuildingType::Breeding)) return BreedBuildingMissing;
     if (HomeOfPair(*card)) return RunningBreeding() ? BreedRunning : Breed;
     if (card->Count() > 0) return BreedPlace;
     return RunningBreeding() ? BreedRunning : BreedMove;

@@ -111,7 +111,7 @@ void TradeWindow::Show(const Ref<SceneObject>& page, const Ref<Toggle>& tab, con
 }
 
 void TradeWindow::CheckRights() {
-    if (Service<IInstanceManager>()->Own().Park->Rights.CanTrade) return;
+    if (Service<IInstanceManager>()->Own().Park->HasFinished(BuildingType::Transport)) return;
     AskForBuilding(*this, BuildingType::Transport, "trade_unlock_feature", [this] { OnCloseClicked(); });
 }
 

@@ -122,9 +122,7 @@ TEST(ParkLoading, AnExpansionKeepsThePathsAndBringsGround) {
     VOPark larger = own.Park->ParkData();
     larger.CellX -= 20;
     larger.CellWidth += 20;
-    own.Park->Rights.CanBreed = true;
     own.Park->ResizePark(larger);
-    EXPECT_TRUE(own.Park->Rights.CanBreed) << "what the back end doesn't know stays";
     EXPECT_EQ(own.Paths->GetPathCardId(gate), path);
     EXPECT_EQ(tiles(), tilesBefore + 10 * 23);
     EXPECT_NE(own.EntityManager->GetGroundEntity({30, 50}), nullptr);
