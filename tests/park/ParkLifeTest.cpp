@@ -25,6 +25,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/model/EntityMessages.h"
 #include "park/model/ParkMessages.h"
+#include "park/model/ParkSimulator.h"
 #include "park/model/RenderModules.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
@@ -108,8 +109,16 @@ TEST_F(ParkLifeTest, LeavingTheWindowTakesNothingFromAnybody) {
     EXPECT_GT(animal.Data().*(food.Level), before - animal.Template().*(food.Decay)) << "That is for a whole minute.";
 }
 
+struct Watch : Engine::Object, ISimulationListener {
+    void AdvanceSimulation(const ParkState& state) override { Minutes += state.Minutes; }
+    void UpdateSimulation() override {}
+    float Minutes = 0;
+};
+
 TEST_F(ParkLifeTest, ALongAbsenceIsAsLongForBothSides) {
     Start();
+    std::vector<Watch> watches(10000);  // They hear of it within some frames.
+    for (Watch& watch : watches) game.Service<ParkSimulator>().RegisterSimulationListener(&watch);
     const auto asked = [&] { return std::ranges::count(game.Server.Received(), "park.getParkSimulation"); };
     const auto awaitQuestion = [&](auto earlier) { game.Until("a simulation", [&] { return asked() > earlier; }); };
     awaitQuestion(0);
@@ -134,6 +143,7 @@ TEST_F(ParkLifeTest, ALongAbsenceIsAsLongForBothSides) {
             const auto& animal = *entity->GetModule<AnimalDataProvider>();
             EXPECT_NEAR(animal.Data().CurrentFood, food.at(animal.Id()), 1) << animal.Id();
         }
+        EXPECT_EQ(watches.front().Minutes, watches.back().Minutes);
     }
 }
 

@@ -108,8 +108,10 @@ void ParkSimulator::RefreshMainParkSimulation() {
     if (!asking.Running()) asking = Start(AskForSimulation());
 }
 
-// Time passes for what the player has done, too: the back end must know of it before it simulates the park.
+// Everybody hears of one answer before the next. Time passes for what the player has done, too: the back end must know
+// of it before it simulates the park.
 Task ParkSimulator::AskForSimulation() {
+    co_await Until([this] { return !parkService->getParkSimulation.IsUnderWay() && !advancing.Running(); });
     batches->SendLazyBatch();
     co_await Until([this] { return !batches->ImmediateBatch.IsUnderWay() && !batches->LazyBatch.IsUnderWay(); });
     handled.clear();
@@ -138,7 +140,7 @@ void ParkSimulator::ReceiveSimulation(const GetParkSimulationResponse& answer) {
     mainParkState.Minutes = static_cast<float>(SecondsToldBy(answer) / SimTickTime);
     mainParkState.SetData(For(mainParkState.Minutes, answer));
     instanceManager->Own().Park->UpdateParkState(mainParkState);
-    Start(Advance(answer.EmployeeData));
+    advancing = Start(Advance(answer.EmployeeData));
 }
 
 // All of a large park at once would hold up what the player does.

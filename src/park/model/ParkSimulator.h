@@ -87,6 +87,7 @@ private:
     bool timerStarted = false;
     TaskHandle starting;
     TaskHandle asking;
+    TaskHandle advancing;
     std::set<const GameEntity*> handled;  // By the player, since the back end was asked.
     Connection answers;
     std::vector<Ref<ISimulationListener>> simulationListeners;
