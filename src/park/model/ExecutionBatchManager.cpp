@@ -1,6 +1,7 @@
 #include "park/model/ExecutionBatchManager.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "backend/Balance.h"
 #include "backend/ILevel.h"
@@ -63,21 +64,23 @@ ExecutionBatchManager::ExecutionBatchManager(IMessageBus* bus, ParkService* park
       balanceProvider(balanceProvider),
       userLevelProvider(userLevelProvider) {}
 
-// The player has seen the small things happen. A game in the background may never come back.
+// The player has seen all of it happen. A game in the background may never come back.
 void ExecutionBatchManager::InitializeSelf() {
     Listen(LazyBatch.Added, [this] { restTimer = 0; });
     Listen<ShowEffectMessage>(&ExecutionBatchManager::ExpectLevel);
-    Listen<GamePausedMessage>([this] { LazyBatch.Flush(); });
+    Listen<GamePausedMessage>([this] {
+        ImmediateBatch.Flush();
+        LazyBatch.Flush();
+    });
     Listen<WindowOpenedMessage>(&ExecutionBatchManager::SendLazyBatch);  // What was earned may be spent there.
     // Heard after all services have been reset, which add nothing more.
     Listen<DeInitializeApplicationMessage>(&ExecutionBatchManager::SendRest);
 }
 
-void ExecutionBatchManager::DeInitializeSelf() { ImmediateBatch.DeInitialize(); }
-
 // Nobody waits for the answer any more.
 void ExecutionBatchManager::SendRest() {
-    const ExecutionBatchEntries rest = LazyBatch.DeInitialize();
+    ExecutionBatchEntries rest = LazyBatch.DeInitialize();
+    std::ranges::move(ImmediateBatch.DeInitialize(), std::back_inserter(rest));
     if (!rest.empty()) parkService->executeBatch(ActionsOf(rest), 0, LazyBatch.Id);
 }
 

@@ -37,7 +37,6 @@ public:
 
 protected:
     void InitializeSelf() override;
-    void DeInitializeSelf() override;
 
 private:
     void SendRest();

@@ -297,13 +297,15 @@ TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeARestart) {
     EXPECT_THAT(game.Server.Received(), testing::Contains("park.executeBatch").Times(1)) << "not for the next player";
 }
 
-TEST(ExecutionBatchManagerTest, SendsSmallThingsBeforeTheProgramEnds) {
+TEST(ExecutionBatchManagerTest, SendsWhatWaitsForAnAnswerBeforeTheProgramEnds) {
     Game game;
     game.Start();
-    game.Service<ExecutionBatchManager>().LazyBatch.Add(nullptr, {"collectPark"});
+    for (int times = 0; times < 2; ++times) {
+        game.Service<ExecutionBatchManager>().ImmediateBatch.Add(nullptr, {"collectPark"});
+    }
     Engine::Application::Current().Quit();
     Engine::Application::Current().Run(1, 1);
-    const auto arrived = [&] { return Engine::Contains(game.Server.Received(), "park.executeBatch"); };
+    const auto arrived = [&] { return std::ranges::count(game.Server.Received(), "park.executeBatch") == 2; };
     for (int tries = 0; tries < 1000 && !arrived(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_TRUE(arrived());
 }
