@@ -10,6 +10,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Containers.h"
 #include "engine/widgets/Interface.h"
+#include "park/definitions/IFactoryManager.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"
 #include "park/model/ExecutionBatchManager.h"
@@ -244,6 +245,9 @@ TEST_F(ContextMenuTest, FodderIsUsedUpUnlessTheBackEndRefusesIt) {
     auto& trough = First<ChargeModule>(GameEntityType::EnclosureObjects, isEmpty);
     auto& full = First<ChargeModule>(GameEntityType::EnclosureObjects, std::not_fn(isEmpty));
     const CardPointer fodder = game.Service<ICardManager>().GetCardByName("fodder_small");
+    const GameEntityPointer next =
+        game.Service<IFactoryManager>().CreateNewEntityFromCard(trough.Card()->Id, CardType::EnclosureObject);
+    EXPECT_FALSE(next->GetModule<ChargeModule>()->IsChargeable()) << "The back end doesn't know it yet.";
 
     game.Server.AddFault({.Kind = DevServer::FaultKind::Exception, .Call = "park.executeBatch"});
     trough.RechargeByCard(fodder);

@@ -25,7 +25,7 @@ public:
     using ResidentDataProvider::ResidentDataProvider;
 
     int Charges() const { return Data().Charges; }
-    bool IsChargeable() const { return Charges() < 1 && !charging && !refill.IsUnderWay(); }
+    bool IsChargeable() const { return IsServerKnown() && Charges() < 1 && !charging && !refill.IsUnderWay(); }
     void Charge();  // For money; it asks first.
     void ChargeByCard(int cardId);
 
