@@ -168,7 +168,6 @@ TEST_F(FriendMailTest, LateAnswersLeaveALetterAlone) {
     game.Until("the old letter", [&] { return Received("friends.getMessage") == 1; });
     game.Wait(3);
     bus.Publish(FriendMessageDeletedMessage(&sender, {7}));
-    bus.Publish(FriendMessageCreatedMessage(&sender, CreateMessageResult::Success));  // Of another letter.
     game.Step(2);
     game.Expect("WriteContent", "I wanted to tell you");
 
@@ -181,6 +180,9 @@ TEST_F(FriendMailTest, LateAnswersLeaveALetterAlone) {
     game.Tap("SendMessageButton");
     game.Tap("WriteMessage/Row/Button");  // They close the page too early.
     game.UntilGone("WriteMessage");
+    game.Server.AddFault({.Kind = FaultKind::Change, .Call = "friends.createMultiMessage", .Message = "1"});
+    game.Service<IFriendsManager>().SendMessage(std::vector{1}, "Dear all", "This one arrives");
+    ExpectSent();
     Confirm("could not be delivered");
     game.Expect("WriteContent", "I wanted to tell you");
     game.Tap("SendMessageButton");

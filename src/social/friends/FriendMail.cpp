@@ -73,7 +73,6 @@ void FriendMessages::OnAwake() {
     pager.Wanted.Connect(this, &FriendMessages::AskForLetters);
     letters.OnSubsetChanged.Connect(this, &FriendMessages::OnDeleteChecked);
     massMailSelection->Confirmed.Connect(this, &FriendMessages::SetRecipients);
-    bus->Subscribe<FriendMessageCreatedMessage>(this, &FriendMessages::OnSent);
     OnDeleteChecked();
 }
 
@@ -278,11 +277,14 @@ void FriendMessages::OnSendMessageClicked() {
     const bool isToOneself = LowerCase(Trim(writeRecipient->Value())) == LowerCase(own);
     if (isToOneself) return ShowPopup(Loca::Get("friends_message_to_oneself"), {}, NotificationIcons::Error);
     SetSending(true);
-    onItsWay = Letter();
+    const LetterDraft letter = Letter();
+    const auto answer = [mail = Ref(this), letter](bool hasArrived) {
+        if (mail) mail->OnSent(letter, hasArrived);
+    };
     if (recipients.empty()) {
-        friends->SendMessage(writeRecipient->Value(), writeSubject->Value(), writeContent->Value());
+        friends->SendMessage(letter.Recipient, letter.Subject, letter.Content, answer);
     } else {
-        friends->SendMessage(recipients, writeSubject->Value(), writeContent->Value());
+        friends->SendMessage(recipients, letter.Subject, letter.Content, answer);
     }
 }
 
@@ -293,14 +295,12 @@ void FriendMessages::SetSending(bool value) {
 
 // The friends manager tells the player what has become of it. What can't be delivered lies there again, also when they
 // have left the page.
-void FriendMessages::OnSent(const FriendMessageCreatedMessage& message) {
-    const LetterDraft letter = std::exchange(onItsWay, {});
+void FriendMessages::OnSent(const LetterDraft& letter, bool hasArrived) {
     const bool isHere = sending;
     SetSending(false);
-    const bool hasArrived = message.Result == CreateMessageResult::Success;
     if (hasArrived) bus->Publish(NewsMayComeMessage(this));
     if (isHere && hasArrived) return ShowBox(MessageBoxType::Outbox);
-    if (hasArrived || !letter.IsBegun() || Letter().IsBegun()) return;
+    if (hasArrived || Letter().IsBegun()) return;
     letter.Keep(Desk);
     TakeUpLetter();
 }

@@ -16,7 +16,6 @@
 namespace Verantis::Pavilo {
 
 class IFriendsManager;
-struct FriendMessageCreatedMessage;
 struct FriendMessageDeletedMessage;
 struct FriendMessageReceivedMessage;
 struct FriendMessagesChangedMessage;
@@ -81,7 +80,7 @@ private:
     void KeepLetter();
     void TakeUpLetter();
     void OnSendMessageClicked();
-    void OnSent(const FriendMessageCreatedMessage& message);
+    void OnSent(const LetterDraft& letter, bool hasArrived);
     void SetSending(bool value);
 
     Service<IFriendsManager> friends;
@@ -93,7 +92,6 @@ private:
     IFriendMessage selectedMessage;
     std::vector<int> recipients;  // Several friends. None: whose name is typed.
     bool sending = false;
-    LetterDraft onItsWay;
 
     static constexpr int MessagesPerPage = 4;
     RemotePager pager{MessagesPerPage};

@@ -347,12 +347,6 @@ void FriendsManager::ListenToMail() {
     Listen<SimTickMessage>(&FriendsManager::CountUnreadMessages);
     CountUnreadMessages();  // The login has brought it.
 
-    const auto notCreated = [this] { TellOfLetter(CreateMessageResult::ErrorConnectionFault); };
-    Listen(service->createMessage.OnComplete, &FriendsManager::TellOfLetter);
-    Listen(service->createMessage.OnError, notCreated);
-    Listen(service->createMultiMessage.OnComplete, &FriendsManager::TellOfLetter);
-    Listen(service->createMultiMessage.OnError, notCreated);
-
     const auto deleted = [this](const std::vector<int>& ids) { bus->Publish(FriendMessageDeletedMessage(this, ids)); };
     Listen(service->deleteMessage.OnComplete, [deleted](int id) { deleted({id}); });
     Listen(service->deleteMessages.OnComplete, deleted);
@@ -436,12 +430,23 @@ void FriendsManager::GetOutboxMessages(int count, int offset) {
     service->getOutboxMessages.Call(this, tell, {}, count, offset);
 }
 void FriendsManager::GetMessage(int messageId) { service->getMessage(messageId); }
-void FriendsManager::SendMessage(const std::string& recipient, const std::string& subject, const std::string& content) {
-    service->createMessage(recipient, subject, content);
+template <class Call, class Recipient>
+void FriendsManager::SendLetter(Call& call, const Recipient& recipient, const std::string& subject,
+                                const std::string& content, const LetterAnswer& answer) {
+    const auto tell = [this, answer](CreateMessageResult result) {
+        TellOfLetter(result);
+        answer(result == CreateMessageResult::Success);
+    };
+    const auto fail = [tell](const WebError&) { tell(CreateMessageResult::ErrorConnectionFault); };
+    call.Call(this, tell, fail, recipient, subject, content);
+}
+void FriendsManager::SendMessage(const std::string& recipient, const std::string& subject, const std::string& content,
+                                 const LetterAnswer& answer) {
+    SendLetter(service->createMessage, recipient, subject, content, answer);
 }
 void FriendsManager::SendMessage(const std::vector<int>& recipients, const std::string& subject,
-                                 const std::string& content) {
-    service->createMultiMessage(recipients, subject, content);
+                                 const std::string& content, const LetterAnswer& answer) {
+    SendLetter(service->createMultiMessage, recipients, subject, content, answer);
 }
 void FriendsManager::DeleteMessage(int messageId) { service->deleteMessage(messageId); }
 void FriendsManager::DeleteMessages(const std::vector<int>& messageIds) { service->deleteMessages(messageIds); }

@@ -47,9 +47,10 @@ public:
     void GetOffsettedInboxMessages(int count, int offset) override;
     void GetOutboxMessages(int count, int offset) override;
     void GetMessage(int messageId) override;
-    void SendMessage(const std::string& recipient, const std::string& subject, const std::string& content) override;
-    void SendMessage(const std::vector<int>& recipients, const std::string& subject,
-                     const std::string& content) override;
+    void SendMessage(const std::string& recipient, const std::string& subject, const std::string& content,
+                     const LetterAnswer& answer) override;
+    void SendMessage(const std::vector<int>& recipients, const std::string& subject, const std::string& content,
+                     const LetterAnswer& answer) override;
     void DeleteMessage(int messageId) override;
     void DeleteMessages(const std::vector<int>& messageIds) override;
 
@@ -60,6 +61,9 @@ protected:
 private:
     void ListenToMail();
     void TellLetters(MessageBoxType box, const GetMessagesResult& answer);
+    template <class Call, class Recipient>
+    void SendLetter(Call& call, const Recipient& recipient, const std::string& subject, const std::string& content,
+                    const LetterAnswer& answer);
     void TellOfLetter(CreateMessageResult result);
     void AskWhoHasWritten();
     void AnnounceLetter(const IFriendMessage& letter);

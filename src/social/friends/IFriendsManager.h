@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -50,9 +51,14 @@ public:
     virtual void GetOffsettedInboxMessages(int count, int offset) = 0;
     virtual void GetOutboxMessages(int count, int offset) = 0;
     virtual void GetMessage(int messageId) = 0;
-    virtual void SendMessage(const std::string& recipient, const std::string& subject, const std::string& content) = 0;
-    virtual void SendMessage(const std::vector<int>& recipients, const std::string& subject,
-                             const std::string& content) = 0;  // By their user ids.
+    // Its writer hears whether this letter has arrived.
+    using LetterAnswer = std::function<void(bool hasArrived)>;
+    virtual void SendMessage(
+        const std::string& recipient, const std::string& subject, const std::string& content,
+        const LetterAnswer& answer = [](bool) {}) = 0;
+    virtual void SendMessage(
+        const std::vector<int>& recipients, const std::string& subject, const std::string& content,
+        const LetterAnswer& answer = [](bool) {}) = 0;  // By their user ids.
     virtual void DeleteMessage(int messageId) = 0;
     virtual void DeleteMessages(const std::vector<int>& messageIds) = 0;
 };

@@ -231,8 +231,11 @@ void GuildManager::SetLanguage(const std::string& language) { service->setGuildL
 void GuildManager::BlockMessagesFromHighscore(bool value) { service->setGuildBlockMessages(value); }
 void GuildManager::BlockApplications(bool value) { service->setGuildBlockApplications(value); }
 void GuildManager::DeleteGuild() { service->removeAllMembers(); }
-void GuildManager::SendMessage(const std::string& guildName, const std::string& subject, const std::string& text) {
-    service->createMessage(guildName, subject, text);
+void GuildManager::SendMessage(const std::string& guildName, const std::string& subject, const std::string& text,
+                               const std::function<void(bool hasArrived)>& answer) {
+    service->createMessage.Call(
+        this, [answer](const auto&) { answer(true); }, [answer](const auto&) { answer(false); }, guildName, subject,
+        text);
 }
 
 // --- The wall and the log

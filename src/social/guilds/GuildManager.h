@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <set>
@@ -90,7 +91,9 @@ public:
     void BlockMessagesFromHighscore(bool value);
     void BlockApplications(bool value);
     void DeleteGuild();
-    void SendMessage(const std::string& guildName, const std::string& subject, const std::string& text);
+    void SendMessage(
+        const std::string& guildName, const std::string& subject, const std::string& text,
+        const std::function<void(bool hasArrived)>& answer = [](bool) {});
 
     // --- The wall and the log. They answer with a page of so many entries.
     void AddShout(const std::string& text, int count);

@@ -4,11 +4,9 @@
 #include "engine/data/Text.h"
 #include "engine/widgets/Label.h"
 #include "engine/widgets/TextInput.h"
-#include "social/friends/FriendMessages.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/friends/LetterDraft.h"
 #include "social/guilds/GuildManager.h"
-#include "social/guilds/GuildService.h"
 
 namespace Verantis::Pavilo {
 
@@ -20,20 +18,9 @@ void SendGuildMessageViewModel::Bind(Bindings& bind) {
     bind("KeepLetter", &SendGuildMessageViewModel::KeepLetter);
 }
 
-void SendGuildMessageViewModel::OnAwake() {
-    bus->Subscribe<FriendMessageCreatedMessage>(
-        this, [this](const auto& message) { OnAnswer(message.Result == CreateMessageResult::Success); });
-    const Service<GuildService> service;
-    if (!service) return;  // A screen without a game.
-    service->createMessage.OnComplete.Connect(this, [this](const auto&) { OnAnswer(true); });
-    service->createMessage.OnError.Connect(this, [this](const auto&) { OnAnswer(false); });
-}
-
 // Nobody writes a long letter twice: what can't be delivered lies there again.
-void SendGuildMessageViewModel::OnAnswer(bool sent) {
-    const std::string desk = std::exchange(onItsWay, "");
-    if (desk.empty()) return;
-    if (sent) return LetterDraft().Keep(desk);
+void SendGuildMessageViewModel::OnAnswer(const std::string& desk, bool hasArrived) {
+    if (hasArrived) return LetterDraft().Keep(desk);
     if (desk == Desk()) Host().SetActive(true);
 }
 
@@ -66,21 +53,23 @@ void SendGuildMessageViewModel::OnSend() {
     const std::string text(Trim(textInput->Value()));
     if (subject.empty()) return ShowPopup(Loca::Get("friends_view_model_empty_subject"), {}, "");
     if (text.empty()) return ShowPopup(Loca::Get("friends_view_model_empty_content"), {}, "");
-    onItsWay = Desk();
-    Send(subject, text);
+    Send(subject, text, [writer = Ref(this), desk = Desk()](bool hasArrived) {
+        if (writer) writer->OnAnswer(desk, hasArrived);
+    });
     Host().SetActive(false);
 }
 
-void SendGuildMessageViewModel::Send(const std::string& subject, const std::string& text) {
+void SendGuildMessageViewModel::Send(const std::string& subject, const std::string& text,
+                                     const std::function<void(bool hasArrived)>& answer) {
     Service<GuildManager> guilds;
     Service<IFriendsManager> friends;
-    if (currentType == Type::Guild) return guilds->SendMessage(recipient, subject, text);
-    if (currentType == Type::Member) return friends->SendMessage(recipient, subject, text);
+    if (currentType == Type::Guild) return guilds->SendMessage(recipient, subject, text, answer);
+    if (currentType == Type::Member) return friends->SendMessage(recipient, subject, text, answer);
     std::vector<int> members;
     for (const VOGuildMember& member : guilds->Members.Members) {
         if (member.GetNumericRank() > 0) members.push_back(member.Id);
     }
-    friends->SendMessage(members, subject, text);
+    friends->SendMessage(members, subject, text, answer);
 }
 
 }  // namespace Verantis::Pavilo

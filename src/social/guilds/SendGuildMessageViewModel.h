@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "ui/ViewModelBehavior.h"
@@ -15,22 +16,18 @@ public:
 
     void Bind(Bindings& bind) override;
 
-protected:
-    void OnAwake() override;
-
 private:
-    void OnAnswer(bool sent);
+    void OnAnswer(const std::string& desk, bool hasArrived);
     void OnSend();
     void OnClose();            // The letter is thrown away.
     std::string Desk() const;  // Where a letter to them is kept.
     void KeepLetter();
-    void Send(const std::string& subject, const std::string& text);
+    void Send(const std::string& subject, const std::string& text, const std::function<void(bool hasArrived)>& answer);
 
     Ref<Label> recipientLabel;
     Ref<TextInput> subjectInput, textInput;
     std::string recipient;
     Type currentType = Type::Member;
-    std::string onItsWay;  // The desk of the letter that is.
 };
 
 }  // namespace Verantis::Pavilo
