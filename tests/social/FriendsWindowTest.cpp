@@ -16,6 +16,7 @@
 #include "engine/widgets/Label.h"
 #include "park/model/IInstanceManager.h"
 #include "social/friends/FriendMessages.h"
+#include "social/friends/FriendsService.h"
 #include "social/friends/FriendsWindow.h"
 #include "social/friends/IFriendsManager.h"
 #include "tasks/Task.h"
@@ -231,6 +232,9 @@ TEST_F(FriendsWindowTest, WhatWasDeclinedWhileThePlayerTakesItBackIsGone) {
 TEST_F(FriendsWindowTest, OnlyWhoIsInvitedIsTicked) {
     OpenFriends();
     Introduce("Mia");
+    std::string last;
+    game.Service<FriendsService>().getFriendSuggestions.OnComplete.Connect(
+        &sender, [&](const auto& answer) { last = answer.Data.back().Name; });
     game.TapText("Invite a friend");
     game.TapText("Show suggestions");
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.createInviteByUsername"});
@@ -250,6 +254,10 @@ TEST_F(FriendsWindowTest, OnlyWhoIsInvitedIsTicked) {
         };
         EXPECT_EQ(std::ranges::count_if(game.Find("Suggestions")->GetAllBelow<Engine::Label>(), isTick), 2);
     }
+    game.TapText("Close");
+    game.UntilGone("FriendSuggestionsNotification");
+    game.Service<IFriendsManager>().ValidateInvite(last);
+    game.Until("the confirmation", [&] { return game.ShowsTextWith(last + " has your invitation"); });
 }
 
 TEST_F(FriendsWindowTest, FullPagesAreFollowedByRoomForMore) {

@@ -29,7 +29,6 @@ void FriendsManager::ListenToInvitations() {
 }
 
 void FriendsManager::AskWhomToInvite(const std::string& tried) {
-    suggestions = nullptr;
     const auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("friend_invite_title");
     data->Content = tried;
@@ -44,8 +43,9 @@ void FriendsManager::ValidateInvite(const std::string& name) {
 
 // Whoever is among the suggestions can be tried again.
 void FriendsManager::TellFailedInvitation(ShowPopupMessage message) {
-    if (suggestions) suggestions->Invited = suggestions->Arrived;
-    message.Interrupts = suggestions != nullptr;
+    const auto open = suggestions.lock();
+    if (open) open->Invited = open->Arrived;
+    message.Interrupts = open != nullptr;
     bus->Publish(message);
 }
 
@@ -92,9 +92,10 @@ void FriendsManager::ReceiveValidation(const ValidateInviteResult& answer) {
 void FriendsManager::ReceiveInvitation(const std::string& name, bool sent) {
     if (sent) {
         // The suggestions say so themselves, and stay open.
-        if (suggestions && Contains(suggestions->FriendSuggestions, name, &VOFriendSuggestion::Name)) {
-            suggestions->Invited.insert(name);
-            suggestions->Arrived.insert(name);
+        const auto open = suggestions.lock();
+        if (open && Contains(open->FriendSuggestions, name, &VOFriendSuggestion::Name)) {
+            open->Invited.insert(name);
+            open->Arrived.insert(name);
         } else {
             TellOfInvitation(name);
         }
@@ -143,10 +144,11 @@ void FriendsManager::ReceiveSuggestions(const GetFriendSuggestionsResult& answer
                                          .Content = Loca::Get("popup_no_friend_suggestions_found_content"),
                                          .Icon = NotificationIcons::Error}));
     }
-    suggestions = std::make_shared<FriendSuggestionsNotificationData>();
-    suggestions->Title = Loca::Get("popup_friend_suggestions_title");
-    suggestions->FriendSuggestions = answer.Data;
-    bus->Publish(Popup<FriendSuggestionsNotification>(this, suggestions, {{TextButton("alert_button_cancel")}}));
+    const auto data = std::make_shared<FriendSuggestionsNotificationData>();
+    data->Title = Loca::Get("popup_friend_suggestions_title");
+    data->FriendSuggestions = answer.Data;
+    suggestions = data;
+    bus->Publish(Popup<FriendSuggestionsNotification>(this, data, {{TextButton("alert_button_cancel")}}));
 }
 
 }  // namespace Verantis::Pavilo

@@ -110,7 +110,6 @@ void FriendsManager::DeInitializeSelf() {
     visit.reset();
     visitFromGuild = false;
     unreadMessages = 0;
-    suggestions = nullptr;
     names.clear();
     friendsAskedAt = -HUGE_VAL;
 }

@@ -100,9 +100,9 @@ private:
     IInstanceManager* instances;
     IUserLevelProvider* levels;
     IStatistics* statistics;
-    std::vector<std::string> names;                                  // Of the friends, in small letters.
-    double friendsAskedAt = -HUGE_VAL;                               // On the real-time clock.
-    std::shared_ptr<FriendSuggestionsNotificationData> suggestions;  // Among which the player chooses now, if any.
+    std::vector<std::string> names;                                // Of the friends, in small letters.
+    double friendsAskedAt = -HUGE_VAL;                             // On the real-time clock.
+    std::weak_ptr<FriendSuggestionsNotificationData> suggestions;  // While their popup is open, or waits to be.
     std::shared_ptr<FriendParkVisit> visit;
     bool visitFromGuild = false;  // Its end leads back there.
     LastQuestion lastLetters, lastStarLog;
