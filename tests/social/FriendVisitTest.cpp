@@ -406,10 +406,12 @@ TEST_F(FriendVisitTest, JobsThatTheBackEndHasNotHeardOfAreReportedLater) {
     EXPECT_EQ(done(), 0);
 
     helpInVain();
-    EXPECT_TRUE(FriendJobReport::Lost() && FriendJobReport::Lost()) << "The game may end before it is heard.";
-    game.Until("the report, as soon as there is a connection", [&] { return done() == 1 && !FriendJobReport::Lost(); });
+    EXPECT_FALSE(FriendJobReport::Lost().empty()) << "The game may end before it is heard.";
+    game.Until("the report, as soon as there is a connection",
+               [&] { return done() == 1 && FriendJobReport::Lost().empty(); });
 
     FriendJobReport::Of(1, 3).Keep();
+    FriendJobReport::Of(2, 1).Keep();
     Visit(std::make_shared<IFriend>(IFriend{.JobsDone = 1, .JobsOpen = 4, .UserId = 1, .Name = "Lena"}));
     EXPECT_EQ(Running().JobsDone(), 3) << "Whoever comes back at once goes on from there.";
 }

@@ -13,11 +13,10 @@ std::string Key() { return Service<IUserManager>()->KeyOfPlayer("friend_jobs_unr
 
 int64_t Today() { return Service<IUserManager>()->ServerTime().UnixSeconds() / SecondsOfDay; }
 
-Settings& Store() { return Application::Current().GetSettings(); }
-
-void Delete() {
-    Store().Remove(Key());
-    Store().TrySave();
+void Store(const std::vector<FriendJobReport>& reports) {
+    Settings& settings = Application::Current().GetSettings();
+    settings.SetText(Key(), ToJson(reports).Compact());
+    settings.TrySave();
 }
 
 }  // namespace
@@ -30,21 +29,23 @@ DateTime TodayForHelpers() {
 FriendJobReport FriendJobReport::Of(int friendId, int jobsDone) { return {friendId, jobsDone, Today()}; }
 
 void FriendJobReport::Keep() const {
-    Store().SetText(Key(), ToJson(*this).Compact());
-    Store().TrySave();
+    std::vector<FriendJobReport> reports = Lost();
+    std::erase_if(reports, [this](const FriendJobReport& other) { return other.Friend == Friend; });
+    reports.push_back(*this);
+    Store(reports);
 }
 
-// Unless the player has helped somebody else meanwhile.
+// Unless the player has done more there meanwhile.
 void FriendJobReport::Forget() const {
-    if (Store().Text(Key()) == ToJson(*this).Compact()) Delete();
+    std::vector<FriendJobReport> reports = Lost();
+    std::erase(reports, *this);
+    Store(reports);
 }
 
-std::optional<FriendJobReport> FriendJobReport::Lost() {
-    const auto report = Store().Record<FriendJobReport>(Key());
-    if (report.Friend == 0) return {};
-    if (report.Day == Today()) return report;
-    Delete();
-    return {};
+std::vector<FriendJobReport> FriendJobReport::Lost() {
+    auto reports = Application::Current().GetSettings().Record<std::vector<FriendJobReport>>(Key());
+    std::erase_if(reports, [](const FriendJobReport& report) { return report.Day != Today(); });
+    return reports;
 }
 
 }  // namespace Verantis::Pavilo

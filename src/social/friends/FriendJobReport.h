@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <vector>
 
 #include "engine/data/DateTime.h"
 #include "engine/data/JsonRecord.h"
@@ -20,7 +20,8 @@ struct FriendJobReport {
     static FriendJobReport Of(int friendId, int jobsDone);
     void Keep() const;
     void Forget() const;
-    static std::optional<FriendJobReport> Lost();  // If the day is still the same.
+    static std::vector<FriendJobReport> Lost();  // Of today. One for each friend.
+    bool operator==(const FriendJobReport&) const = default;
 
     void Fields(Engine::JsonFields& json) { json("friend", Friend)("jobs", JobsDone)("day", Day); }
 };

@@ -102,7 +102,7 @@ void FriendsManager::InitializeSelf() {
     ListenToInvitations();
     ListenToJobs();
     ListenToMail();
-    SendLostReport();
+    SendLostReports();
     RefreshFriends();
 }
 
@@ -171,7 +171,7 @@ void FriendsManager::AskAgain(const FriendPointer& known, const std::function<vo
 
 void FriendsManager::BeginVisit(const FriendPointer& visited) {
     if (visit) return;
-    SendLostReport();  // Its place is needed for what is done there.
+    SendLostReports();  // They may be about this friend.
     visit = std::make_shared<FriendParkVisit>(visited, bus, instances);
     visit->OnReturn.Connect(this, &FriendsManager::OnFriendVisitReturn);
     visit->OnJobDone.Connect(this, &FriendsManager::OnFriendJobDone);
@@ -204,10 +204,11 @@ void FriendsManager::ReportJobs() {
     Send(report);
 }
 
-void FriendsManager::SendLostReport() {
+void FriendsManager::SendLostReports() {
     if (service->jobDone.IsUnderWay()) return;
-    const auto lost = FriendJobReport::Lost();
-    if (lost && !(visit && visit->Friend()->UserId == lost->Friend)) Send(*lost);
+    for (const FriendJobReport& lost : FriendJobReport::Lost()) {
+        if (!visit || visit->Friend()->UserId != lost.Friend) Send(lost);
+    }
 }
 
 void FriendsManager::Send(const FriendJobReport& report) {
@@ -219,7 +220,7 @@ void FriendsManager::Send(const FriendJobReport& report) {
     };
     const auto fail = [report](const WebError& error) {
         const bool isRefused = error.fromServer && !error.EndsSession();
-        if (!isRefused) return report.Keep();  // Until the connection is back.
+        if (!isRefused) return;  // It is told again when the connection is back.
         report.Forget();
         Service<IBackendNotificationManager>()->RefreshNotifications();  // They tell that the friendship has ended.
     };
@@ -289,7 +290,7 @@ void FriendsManager::ListenToJobs() {
     Listen<ParkSwitchedMessage>([this](const ParkSwitchedMessage& message) {
         if (message.IsOwn) visit.reset();  // Whoever led the player home.
     });
-    Listen<SimTickMessage>(&FriendsManager::SendLostReport);
+    Listen<SimTickMessage>(&FriendsManager::SendLostReports);
     Listen<PaymentSuccessMessage<CompleteFriendJobsResponse>>([this](const auto& message) {
         levels->GrantedXp(message.Response.Data.GrantedXp);
         const auto request = std::dynamic_pointer_cast<CompleteFriendJobsRequest>(message.Response.Request);

@@ -89,7 +89,7 @@ private:
     FriendJobReport ReportOfVisit() const;
     void ReportJobs();
     void Send(const FriendJobReport& report);
-    void SendLostReport();
+    void SendLostReports();
     void UpdateJobsByServer(int userId, int done, int open, const std::shared_ptr<ReceivedXp>& xp);
     void TellOfStar(const IFriend& helped, int experience);
     void CountStars();
