@@ -423,6 +423,13 @@ TEST_F(FriendVisitTest, AStarThatIsBookedAfterTheVisitCountsForItsTask) {
                [&] { return game.Service<IStatistics>().GetStatValue(StatisticTypes::FriendStarsGathered) == 0.5F; });
 }
 
+TEST_F(FriendVisitTest, ANewDayBeginsWithAllJobsOpen) {
+    Visit(std::make_shared<IFriend>(lena));
+    EXPECT_EQ(Running().JobsDone(), 2);
+    game.GoAway(DevServer::SecondsOfDay);
+    game.Until("the new day", [&] { return Running().JobsDone() == 0; });
+}
+
 TEST_F(FriendVisitTest, WhatIsLeftToDoCanBePaidFor) {
     Introduce("Ada");
     BefriendLena();

@@ -98,7 +98,10 @@ void FriendsManager::InitializeSelf() {
         ShowConnectionError();
         bus->Publish(FriendNoteChangedMessage(this));
     });
-    Listen<NewDayMessage>([this] { RefreshFriends(); });  // All may be helped again.
+    Listen<NewDayMessage>([this] {  // All may be helped again.
+        RefreshFriends();
+        if (visit) UpdateJobsByServer(visit->Friend()->UserId, 0, visit->Friend()->JobsSum(), nullptr);
+    });
     ListenToInvitations();
     ListenToJobs();
     ListenToMail();
