@@ -383,7 +383,9 @@ TEST_F(GuildCardsTest, WhatARankMayNotDoIsExplained) {
     game.Tap("PurchaseButton");
     game.Until("a stable", [&] { return guilds->Guild->MaxStorage > 50; });
     game.Until("a word about it", [&] { return game.ShowsText("New for your guild!"); });
-    guilds->SpendTreasury({.Price = 3'000'000, .Kind = Verantis::Core::Currency::Premium}, [] { ADD_FAILURE(); });
+    for (int taps = 0; taps < 2; ++taps) {
+        guilds->SpendTreasury({.Price = 3'000'000, .Kind = Verantis::Core::Currency::Premium}, [] { ADD_FAILURE(); });
+    }
     game.Until("the price", [&] { return game.ShowsTextWith("This costs 3,000,000 diamonds"); });
     game.Tap("StandardNotification/CloseButton");
     game.UntilGone("StandardNotification");

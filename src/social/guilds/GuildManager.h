@@ -223,6 +223,7 @@ private:
     static constexpr double LongAgo = -1000;
     GuildService* service = nullptr;
     LastQuestion lastHighscore, lastRanking, lastShouts, lastLog;  // The player turns these lists over.
+    LastQuestion lastSpending;                                     // They may tap several times.
     bool init = false;                                             // What belongs to the guild has been asked for.
     bool openApplicationsPopup = false;
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.

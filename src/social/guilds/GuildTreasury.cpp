@@ -121,12 +121,11 @@ void GuildManager::OpenDonation(const VOPrice& missing) {
 
 // The others may have paid something in, or bought something, since the back end was asked last.
 void GuildManager::SpendTreasury(const VOPrice& price, const std::function<void()>& spend) {
-    const auto decide = [=, this] {
-        if (Guild) TreasuryHolds(price) ? spend() : TellTreasuryIsShort(price);
-    };
     if (TreasuryHolds(price)) return spend();
-    service->getGuildDetail.Call(
-        this, [decide](const Json&) { decide(); }, [decide](const WebError&) { decide(); });
+    const auto decide = lastSpending.Only([=, this](const auto&) {
+        if (Guild) TreasuryHolds(price) ? spend() : TellTreasuryIsShort(price);
+    });
+    service->getGuildDetail.Call(this, decide, decide);
 }
 
 bool GuildManager::TreasuryHolds(const VOPrice& price) const {
