@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 
 #include "backend/Balance.h"
 #include "backend/ILevel.h"
@@ -26,13 +27,6 @@ static const Offer<ExecutionBatchManager> offerExecutionBatchManager;
 namespace {
 
 constexpr size_t LazyBatchSize = 30;
-
-ParkObjectDataProvider* FindProvider(std::string_view type, int64_t id) {
-    const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
-    const auto all = park.GetModules<ParkObjectDataProvider>(GameEntityType{type});
-    const auto found = std::ranges::find(all, id, &ParkObjectDataProvider::Id);
-    return found == all.end() ? nullptr : *found;
-}
 
 std::vector<ExecutionBatchResult> Refusals(const ExecutionBatchEntries& entries) {
     std::vector<ExecutionBatchResult> results(entries.size());
@@ -181,9 +175,13 @@ void ExecutionBatchManager::UpdateCards(const ExecutionBatchResult& result) {
 }
 
 void ExecutionBatchManager::UpdateEntitiesWithData(const Json& objects) {
+    const IEntityManager& park = *Service<IInstanceManager>()->Own().EntityManager;
     for (const auto& [type, records] : objects.Members()) {
-        for (const Json& record : records.Items()) {
-            if (auto* provider = FindProvider(type, record["id"].Whole())) provider->UpdateData(record);
+        std::map<int64_t, Json> news;
+        for (const Json& record : records.Items()) news[record["id"].Whole()] = record;
+        for (auto* provider : park.GetModules<ParkObjectDataProvider>(GameEntityType{type})) {
+            const auto found = news.find(provider->Id());
+            if (found != news.end()) provider->UpdateData(found->second);
         }
     }
 }
