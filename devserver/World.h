@@ -57,6 +57,7 @@ public:
     const Json& Data(const std::string& name);
     const Json& Data(const std::string& name,
                      const std::function<Json(World&)>& make);  // What follows from such files is made once.
+    void ForgetData(const std::string& name) { data.erase(name); }
 
     const Folders& GetFolders() const { return folders; }
     std::string Address;  // Of the server.

@@ -42,6 +42,8 @@ Picture Shrink(const Picture& picture, int width) {
     return small;
 }
 
+std::string Small(const std::string& name) { return "small picture " + name; }
+
 std::string Read(World& world, const std::string& name) {
     if (!name.starts_with(Taken))
         return Engine::ParseWhole(name) ? Engine::ReadFile(FileOf(world, name)).value_or("") : "";
@@ -62,7 +64,7 @@ std::string Serve(World& world, const Calls::Form& wanted) {
     std::string file = Read(world, name);
     if (file.empty() || Field(wanted, "size") != "small") return file;
     // Kept, because all other calls wait while it is made.
-    return Text(world.Data("small picture " + name, [&file](World&) {
+    return Text(world.Data(Small(name), [&file](World&) {
         return Json(Shrink(Picture::Decode(file), ThumbnailWidth).EncodeJpeg(Quality));
     }));
 }
@@ -88,6 +90,7 @@ std::string KeepPicture(World& world, const std::string& base64) {
 
 void ForgetPicture(World& world, const std::string& name) {
     if (name.starts_with(Taken)) world.GetShared(name).Change().clear();
+    world.ForgetData(Small(name));
 }
 
 std::string PictureAddress(const World& world, const std::string& name) {
