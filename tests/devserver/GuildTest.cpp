@@ -115,6 +115,7 @@ TEST_F(GuildTest, WhatBecomesOfAMemberIsTold) {
     ben.Guild("applyToGuild", {ada.GuildData().at("id")});
     ada.Guild("acceptGuildApplication", {ada.Guild("getGuildApplications").at(0).at("id")});
     EXPECT_EQ(lastLetter(), "The kettle is on");
+    EXPECT_EQ(ben.Call("friends", "getUnreadMessageCount"), 2) << "what is good news clients tell by themselves";
     ben.Call("ignore", "removeIgnore", {ada.Id});
     EXPECT_EQ(ben.Call("friends", "createMessage", {"The Herd", "Hello!", "And thank you."}), 1);
     EXPECT_EQ(ada.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("sender"), "Ben");
@@ -247,7 +248,7 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     Found();
     const Json contests = ada.Guild("getContests").at("data").at("current");
     EXPECT_TRUE(IsRefused(ada, "joinContest", {contests.at(1).at("id")})) << "it began before the guild did";
-    const Json contest = contests.at(0);
+    const Json& contest = contests.at(0);
     const int64_t animal = Whole(contest.at("card_id"));
     const int64_t prize = Whole(contest.at("reward_card_id"));
     EXPECT_EQ(ada.Guild("joinContest", {contest.at("id")}), true);
