@@ -105,7 +105,7 @@ private:
             const bool fits = best == 0 || Whole(goal.at("amount")) <= possible;
             if (Text(goal.at("currency")) == "default" && fits) best = Whole(goal.at("id"));
         }
-        if (StartGoal(guild, player, best)) Say(guild, player, "goal");
+        StartGoal(guild, player, best);
     }
 
     // Those who do much for the guild rise in it.
@@ -119,8 +119,7 @@ private:
             const char* to = honor >= HonorOfColeaders ? Rank::Coleader : Rank::Deputy;
             const bool rises = honor >= HonorOfDeputies && RankNumber(to) > RankNumber(from);
             if (!rises || !MayChangeRank(rank, from, to)) continue;
-            ChangeRank(guild, Whole(member.at("id")), to, player);
-            return Say(guild, player, "promotion", NameOf(guild, Whole(member.at("id"))));
+            return ChangeRank(guild, Whole(member.at("id")), to, player);
         }
     }
 
@@ -129,8 +128,7 @@ private:
         const auto contest = ContestOf(guild);
         if (contest && chance.Happens(20)) GiveToContest(guild, player, guild.CountCards(contest->Animal));
         if (contest || !chance.Happens(15)) return;
-        const Contest emptiest = EmptiestContest(guild.World(), guild.Now());
-        if (JoinContest(guild, player, emptiest.Id)) Say(guild, player, "contest");
+        JoinContest(guild, player, EmptiestContest(guild.World(), guild.Now()).Id);
     }
 
     void MakeRoom() {
