@@ -136,6 +136,7 @@ TEST_F(GuildGameTest, MembersHearOnceOfEachGoalThatOthersSet) {
 
     game.Server.AdvanceTime(DevServer::SecondsOfDay);
     ben.Call("guild", "setCurrentDonation", {1});
+    ben.Call("guild", "payMoney", {500, "default"});
     game.Restart();
     game.Until("the news of the night", [&] { return game.ShowsText("News from your zoo"); });
     game.TapText("OK");
@@ -144,7 +145,13 @@ TEST_F(GuildGameTest, MembersHearOnceOfEachGoalThatOthersSet) {
     game.UntilShown("GuildOverviewViewModel");
     game.Restart();
     game.Wait(61);
-    EXPECT_THAT(told, testing::ElementsAre(testing::EndsWith("to collect 2,000 coins.")));
+    EXPECT_THAT(told, testing::ElementsAre(testing::EndsWith("to collect 1,500 coins.")));
+
+    game.Server.AdvanceTime(DevServer::SecondsOfDay);
+    ben.Call("guild", "setCurrentDonation", {1});
+    game.Server.AdvanceTime(13 * DevServer::SecondsOfHour);
+    game.Restart();
+    game.Until("the banner", [&] { return game.ShowsText("Your guild's goal"); });
 }
 
 TEST_F(GuildGameTest, TheLogKnowsWhatAGoalWasCollectedIn) {

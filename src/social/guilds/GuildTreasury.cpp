@@ -202,15 +202,17 @@ void GuildManager::NoteGoal() const {
 void GuildManager::AnnounceGoal() {
     if (!IsGoalNews()) return;
     const VOGuildDonationEntry& wanted = *Donation.CurrentDonation();
+    const double left = Donation.DonationDeltaExpire();
+    const bool isNew = 2 * left > static_cast<double>(wanted.Duration) * SecondsOfHour;
     TellOnce(LastGoal, std::to_string(BeginOf(Donation).UnixSeconds()),
-             InvitationTo(GuildWindowTab::Overview,
-                          {.Title = Loca::Get("guild_goal_new_title"),
-                           .Content = Loca::Get("guild_goal_new_text",
-                                                {{"time", DateUtils::TimeSpanString(Donation.DonationDeltaExpire())},
-                                                 {"amount", wanted.Amount},
-                                                 {"currency", Loca::Get("currency_" + wanted.Currency)}}),
-                           .Icon = NotificationIcons::AdvisorDirectorHappy,
-                           .IsOver = [this, id = wanted.Id] { return !IsGoalNews() || Donation.DonationId != id; }}));
+             InvitationTo(
+                 GuildWindowTab::Overview,
+                 {.Title = Loca::Get(isNew ? "guild_goal_new_title" : "guild_goal_title"),
+                  .Content = Loca::Get("guild_goal_new_text", {{"time", DateUtils::TimeSpanString(left)},
+                                                               {"amount", wanted.Amount - Donation.DonationAmount},
+                                                               {"currency", Loca::Get("currency_" + wanted.Currency)}}),
+                  .Icon = NotificationIcons::AdvisorDirectorHappy,
+                  .IsOver = [this, id = wanted.Id] { return !IsGoalNews() || Donation.DonationId != id; }}));
 }
 
 // Once. Whoever was away hears of it when they come, and who has just joined had no part in it.
