@@ -190,7 +190,15 @@ void PayDailyDiamonds(Request& request, int64_t days) {
     if (amount <= 0) return;
     payments["left"] = Whole(payments, "left") - amount;
     AddDiamonds(request.State(), amount);
-    Notify(request.World, request.Player(), NotificationType::PaymentSuccessful, JsonObject{{"amount", amount}});
+    int64_t unread = 0;  // Of the days before.
+    RemoveIf(List(request.State(), "notifications"), [&unread](const Json& news) {
+        const JsonObject& told = news.at("params").as_object();
+        if (!Flag(told, "daily")) return false;
+        unread += Whole(told, "amount");
+        return true;
+    });
+    Notify(request.World, request.Player(), NotificationType::PaymentSuccessful,
+           JsonObject{{"amount", unread + amount}, {"daily", true}});
 }
 
 static const Answers knownPaymentServer([](Calls& calls) {

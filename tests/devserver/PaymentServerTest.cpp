@@ -105,6 +105,12 @@ TEST_F(PaymentServerTest, HasOffersThatEndWithThePurchase) {
     server->AdvanceTime(2 * SecondsOfDay);
     player->Call("user", "getStartData");
     EXPECT_EQ(Diamonds(), first + 2 * 50);
+    server->AdvanceTime(SecondsOfDay);
+    player->Call("user", "getStartData");
+    JsonList daily = player->Call("user", "getNotifications").as_array();
+    RemoveIf(daily, [](const Json& news) { return !Flag(news.at("params").as_object(), "daily"); });
+    ASSERT_EQ(daily.size(), 1) << "one tells of all that came meanwhile";
+    EXPECT_EQ(daily.front().at("params").at("amount"), 3 * 50);
 }
 
 TEST_F(PaymentServerTest, GivesWhatWasOfferedWhenThePaymentBegan) {
