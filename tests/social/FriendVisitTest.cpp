@@ -128,6 +128,16 @@ protected:
         });
         return jobs;
     }
+    void ExpectNoNews(NotificationType type) {  // Of what was told during the visit.
+        game.Until("no news of it", [&] {
+            DevServer::JsonList news;
+            game.Server.Visit([&](DevServer::World& world) {
+                news = DevServer::ReadList(world.GetPlayer(world.Players().front()).Read(), "notifications");
+            });
+            return std::ranges::none_of(
+                news, [type](const DevServer::Json& each) { return DevServer::TypeOf(each.as_object()) == type; });
+        });
+    }
     void ExpectToBeAtHome() {
         game.UntilGone("LoadingScreen");
         EXPECT_TRUE(parks.IsOwn());
@@ -185,6 +195,7 @@ TEST_F(FriendVisitTest, TwoPlayersBecomeFriendsAndOneHelpsTheOther) {
     EXPECT_EQ(reports(), 2) << "with that of Ben";
     game.Wait(2.1);  // The friends window has just asked.
     EXPECT_EQ(FindFriend("Ben")->JobsDone, JobsForStar);
+    ExpectNoNews(NotificationType::FriendHelped);
 }
 
 TEST_F(FriendVisitTest, WhoIsInvitedThoughTheyHaveAskedIsAFriendAtOnce) {
@@ -195,6 +206,8 @@ TEST_F(FriendVisitTest, WhoIsInvitedThoughTheyHaveAskedIsAFriendAtOnce) {
     });
     game.Tap("InviteButton");
     game.Until("the answer", [this] { return game.ShowsText("You and Lena are friends already."); });
+    game.TapText("Close");
+    ExpectNoNews(NotificationType::FriendInvitationAccepted);
 }
 
 TEST_F(FriendVisitTest, WhoStaysIsPraisedThereForANewLevel) {

@@ -113,12 +113,16 @@ void FriendsManager::TellOfInvitation(const std::string& player) {
         const bool isFriend = IsFriend(player);
         if (isFriend) Service<IBackendNotificationManager>()->RefreshNotifications();
         if (isFriend && !visit) return;
+        const auto note = [=, this](auto&) {
+            if (isFriend) bus->Publish(FriendToldMessage(this, player));
+        };
         bus->Publish(Popup(this,
                            {.Title = Loca::Get("friend_invite_title"),
                             .Content = Loca::Get(isFriend ? "friend_invite_view_model_friendship_list"
                                                           : "friend_invite_view_model_friendship_invitation",
                                                  {{"player", WithoutMarkup(player)}}),
                             .Icon = NotificationIcons::FriendInvite,
+                            .OnClose = note,
                             .ShowInForeignPark = true},
                            {TextButton("close_window_button")}));
     };

@@ -23,6 +23,9 @@ struct FriendNewsCountedMessage : MessageBase {
     int Count;  // That wait for an answer: invitations, and cards to be turned over.
 };
 struct FriendHelpedMessage : MessageBase {};  // In the player's own park.
+struct FriendToldMessage : MessageBase {
+    std::string Name;  // A popup has told of a new friend, or of the star that they share.
+};
 struct FriendRemovedMessage : MessageBase {};
 struct FriendNoteChangedMessage : MessageBase {};  // Or not.
 struct FriendInvitedMessage : MessageBase {};      // Likewise: the friends have to be asked for again in any case.

@@ -72,6 +72,7 @@ public:
         Handle(FriendGift, &FriendNews::OnGift);
         Handle(LevelCardSelection, &FriendNews::OnCardChoice);
         bus->Subscribe<SwitchToFriendParkMessage>(this, &FriendNews::OnVisit);
+        bus->Subscribe<FriendToldMessage>(this, &FriendNews::OnTold);
         bus->Subscribe<WindowOpenedMessage>(this, &FriendNews::OnWindow);
         bus->Subscribe<NewsReadMessage>(this, [this](const NewsReadMessage& news) {
             if (waiting.erase(news.Id) > 0) CountWaiting();
@@ -84,6 +85,7 @@ private:
     // Another player may come, and for the same one the news come again.
     void Forget() {
         newFriends.clear();
+        helpers.clear();
         withoutRoom.clear();
         waiting.clear();
         CountWaiting();
@@ -221,10 +223,17 @@ private:
     // Nobody needs to hear of a new friend whom they have visited.
     void OnVisit() {
         const IFriendsUiSubject* visit = friends->GetVisitingFriend();
-        const auto visited = visit ? newFriends.find(visit->Friend()->Name) : newFriends.end();
-        if (visited == newFriends.end()) return;
-        notifications->SetNotificationFetched(visited->second);
-        newFriends.erase(visited);
+        if (visit) MarkRead(newFriends, visit->Friend()->Name);
+    }
+
+    // Nor again what they have heard during the visit.
+    void OnTold(const FriendToldMessage& told) {
+        MarkRead(newFriends, told.Name);
+        MarkRead(helpers, told.Name);
+    }
+
+    void MarkRead(std::map<std::string, int>& news, const std::string& name) {
+        if (const auto known = news.extract(name)) notifications->SetNotificationFetched(known.mapped());
     }
 
     // Nor whom they find in their list.
@@ -292,6 +301,7 @@ private:
 
     // The player may have helped them today, too. The answer is there before the news are shown.
     void TellOfWholeStar(const std::shared_ptr<BackendNotificationData>& data, const std::string& helper) {
+        helpers[helper] = data->Id;
         const auto tell = [data, helper](const GetFriendsResult& answer) {
             const auto found = std::ranges::find(answer.Data, helper, &IFriend::Name);
             if (found == answer.Data.end() || (*found)->StarIcon() != NotificationIcons::FullStar) return;
@@ -394,6 +404,7 @@ private:
     ICardManager* cards;
     IStatistics* statistics;
     std::map<std::string, int> newFriends;           // By their names: the news of them.
+    std::map<std::string, int> helpers;              // Likewise.
     std::vector<VOBackendNotification> withoutRoom;  // Invitations that the player would accept.
     std::set<int> waiting;                           // News that the player has to answer.
 };

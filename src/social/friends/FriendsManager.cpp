@@ -258,11 +258,15 @@ void FriendsManager::TellOfStar(const IFriend& helped, int experience) {
         popup.CloseInstant();
         if (ended) ended->GoBack();
     };
+    const auto note = [this, helped](auto&) {
+        if (helped.FriendCollectedStar) bus->Publish(FriendToldMessage(this, helped.Name));
+    };
     bus->Publish(Popup(this,
                        {.Title = Loca::Get(star + "_title"),
                         .Content = Loca::Get(star + "_content", {{"user", WithoutMarkup(helped.Name)}}),
                         .Icon = helped.FriendCollectedStar ? NotificationIcons::FullStar : NotificationIcons::HalfStar,
                         .AdditionalData = {PopupDisplayData::Experience(experience)},
+                        .OnClose = note,
                         .ShowInForeignPark = true},
                        {TextButton("alert_button_yes", leave), TextButton("alert_button_no")}));
 }
