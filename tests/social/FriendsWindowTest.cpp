@@ -385,13 +385,23 @@ TEST_F(FriendCardTest, WhicheverIsTurnedOverIsThePlayersOnce) {
 // Whoever has missed its banner looks for it among the stars.
 TEST_F(FriendCardTest, AwaitsThePlayerInTheFriendsWindow) {
     game.Wait(35);  // In the first half minute it is a popup.
-    Notify(NotificationType::FriendCardSelection, R"({"cards": [501, 502, 503]})");
+    for (int card = 0; card < 2; ++card) {
+        Notify(NotificationType::FriendCardSelection, R"({"cards": [501, 502, 503]})");
+    }
     game.UntilShown("TeaserBanner");
     game.UntilGone("TeaserBanner");
-    game.Expect("UnreadMessageViewModel/CounterLabel", "1");
+    for (int second = 0; second < 40; ++second) {
+        game.Wait(1);
+        ASSERT_FALSE(game.Shows("TeaserBanner")) << "One calls for both.";
+    }
+    game.Expect("UnreadMessageViewModel/CounterLabel", "2");
     OpenFriends();
     Introduce("Mia");
-    game.UntilShown("FriendCardSelectNotification");
+    for (int card = 0; card < 2; ++card) {
+        game.UntilShown("FriendCardSelectNotification");
+        game.Press(Engine::Key::Escape);
+        game.UntilGone("FriendCardSelectNotification");
+    }
 }
 
 TEST_F(FriendCardTest, IsNotCountedForTheNextPlayer) {

@@ -319,6 +319,8 @@ private:
                                                                Loca::Get("popup_friend_cardselect_text"));
         data->Priority = PopupPriority::PriorityStarCard;
         WaitInWindow(*data);  // It shows the stars that have brought the card.
+        if (!starCard.expired() && !Navigator::IsOpen(data->Window)) data->Delay = SecondsOfDay;
+        starCard = data;
         data->SelectedCard = offered[0];
         data->SecondCard = offered[1];
         data->ThirdCard = offered[2];
@@ -405,6 +407,7 @@ private:
     IStatistics* statistics;
     std::map<std::string, int> newFriends;           // By their names: the news of them.
     std::map<std::string, int> helpers;              // Likewise.
+    std::weak_ptr<INotificationData> starCard;       // The latest. One calls the player, and the window has all.
     std::vector<VOBackendNotification> withoutRoom;  // Invitations that the player would accept.
     std::set<int> waiting;                           // News that the player has to answer.
 };
