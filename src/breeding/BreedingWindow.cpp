@@ -61,7 +61,9 @@ void BreedingWindow::OnAwake() {
 void BreedingWindow::Init() {
     Listen<BreedingStartedMessage>([this](const auto& started) {
         ShowOverview(&started.Slot);  // Here they can be helped, and the next place is at hand.
-        Cheer("icon_heart", "breeding_manager_breed_started");
+        const VOAbstractSlot* place = started.Slot.Slot();
+        const bool isSure = place && place->IsSure;  // The chance that the player has read was less.
+        Cheer("icon_heart", isSure ? "breeding_window_sure" : "breeding_manager_breed_started");
     });
     Listen<AbstractSlotUnlockedMessage>([this] { Cheer("breeding_eggs", "breeding_window_new_place"); });
     Listen<UpdateAbstractSlotMessage>(&BreedingWindow::OnUpdate);

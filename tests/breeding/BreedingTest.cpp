@@ -286,7 +286,7 @@ TEST_F(BreedingTest, TheFirstBabyIsNoSmallNews) {
 TEST_F(BreedingTest, OnePairFollowsTheOther) {
     OpenStation();
     BreedLions();
-    EXPECT_TRUE(game.ShowsText("Love is in the air!"));
+    EXPECT_TRUE(game.ShowsTextWith("Love is in the air"));
     game.TapText("Free");
     game.UntilShown("AnimalDetail");  // Another pair: the lions are in love.
     game.Tap("BreedButton");
