@@ -74,6 +74,18 @@ TEST_F(TanksTest, WhatLivesInATankGoesIntoItsHouse) {
     EXPECT_EQ(genders(), before);
 }
 
+TEST_F(TanksTest, WhatServesAnimalsGoesToThem) {
+    PlaceOne("terrarium_house", GameEntityType::EnclosureBuildings, {60, 60});
+    PlaceOne("frog", GameEntityType::Animals, {61, 61});
+    const int second = Tank(1).Owner->GetModule<EnclosureDataProvider>()->Id();
+    Prepare([second](DevServer::JsonObject& player, DevServer::World&) {
+        auto& frogs = DevServer::List(DevServer::Object(player, "park"), "animals");
+        frogs.back().as_object()["enclosure_instance_id"] = second;
+    });
+    PlaceOne("enclitem_terrarium_feeding", GameEntityType::EnclosureObjects, {61, 61});
+    EXPECT_EQ(Tank(1).EnclosureObjects().size(), 1U);
+}
+
 // Where an animal of that kind would sit.
 Vector2 PlaceOf(const std::string& species, int position) {
     const auto& animals = *Service<IFactoryManager>()->GetFactory<AnimalFactory>();

@@ -67,11 +67,18 @@ std::vector<AnimalDataProvider*> EnclosureBuildingDataProvider::Animals() const 
 }
 
 VivariumEnclosureContainerModul* EnclosureBuildingDataProvider::TankFor(GameEntity& entity) const {
+    std::vector<VivariumEnclosureContainerModul*> tanks;
     for (const GameEntityPointer& tank : GetVivariumEnclosuresEntities()) {
         auto* container = tank->GetModule<VivariumEnclosureContainerModul>();
-        if (container && container->IsValidEnclosure() && container->CanHost(entity)) return container;
+        if (container && container->IsValidEnclosure() && container->CanHost(entity)) tanks.push_back(container);
     }
-    return nullptr;
+    if (tanks.empty()) return nullptr;
+    if (entity.HasModule<AnimalDataProvider>()) return tanks.front();
+    const auto usefulness = [](const VivariumEnclosureContainerModul* tank) {
+        const auto* pair = tank->Owner->GetModule<IBreedingPlace>();
+        return pair && pair->IsBreeding() ? 2 : tank->GetAnyAnimal() ? 1 : 0;
+    };
+    return *std::ranges::max_element(tanks, {}, usefulness);
 }
 
 bool EnclosureBuildingDataProvider::CanHostType(GameEntity& entity) { return entity.HasModule<VisualElementBinding>(); }

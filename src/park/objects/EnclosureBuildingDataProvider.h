@@ -37,9 +37,10 @@ public:
     using KindDataProvider::KindDataProvider;
 
     std::vector<GameEntityPointer> GetVivariumEnclosuresEntities() const;
-    std::vector<GameEntityPointer> ContainedEntities() const override;   // Of all its tanks.
-    void InitializeContainedEntities() override {}                       // They do so themselves.
-    VivariumEnclosureContainerModul* TankFor(GameEntity& entity) const;  // The first that can take it in.
+    std::vector<GameEntityPointer> ContainedEntities() const override;  // Of all its tanks.
+    void InitializeContainedEntities() override {}                      // They do so themselves.
+    // The first that can take it in. Things go to a pair that breeds, or else to whoever lives there. Null: none can.
+    VivariumEnclosureContainerModul* TankFor(GameEntity& entity) const;
     int TankCategory() const;   // Terrarium, Aquarium or Aviary; 0 without tanks.
     bool IsRemoveable() const;  // No pair and no baby need it.
     void OpenEnclosureBuilding();
