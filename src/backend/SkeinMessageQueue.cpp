@@ -60,7 +60,10 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
         co_await Until([this, id] { return !unsent.contains(id) || id == *unsent.begin(); });
         const auto request = Application::Current().GetHttp().Send(CallFor(*message));
         co_await Answered(request);
-        if (message->isForgotten) co_return;  // Somebody else may have logged in.
+        if (message->isForgotten) {  // Somebody else may have logged in.
+            unsent.erase(id);
+            co_return;
+        }
         if (!request->WasSent() && message->isVital && waits < MostWaits) {
             unsent.insert(id);
             if (++waits > 1) TellOfLoss();
