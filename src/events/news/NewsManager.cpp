@@ -95,7 +95,8 @@ NotificationConfig NewsManager::HandleAdvert(const VOBackendNotification& notifi
     data->ButtonUrl = params["advert_button"].Text();
     data->TargetWindow = params["advert_linktarget"].Text();
     data->Title = Loca::Get("advert_teaser");
-    data->Icon = "icon_shop_n";
+    data->InShort = Loca::Get("advert_teaser_text");
+    data->Icon = "icon_shop";
     data->ColorValue = ConvertStringToColor(params["advert_bgcolor"].Text());
     return {TypeId::Of<AdvertPopup>(), {}, data};
 }
