@@ -106,7 +106,7 @@ VOPrice BreedingSlotModel::InstantFinishPrice() const {
 
 // What is missing to a sure success costs as much as if it were bought as fodder. A chance above it saves no time.
 VOPrice BreedingSlotModel::InstantSuccessFinishPrice() const {
-    const VOPrice time = InstantFinishPrice();
+    VOPrice time = InstantFinishPrice();
     if (!IsActive()) return time;
     VOPrice price = time;
     const int64_t fodder = FodderPrice().Price;
