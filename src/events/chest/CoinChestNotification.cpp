@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/DateUtils.h"
+#include "core/ILocalization.h"
 #include "engine/scene/Tween.h"
 #include "engine/widgets/Label.h"
 #include "events/chest/CoinChestManager.h"
@@ -100,7 +101,11 @@ void CoinChestButton::Bind(Bindings& bind) { bind("TimerLabel", timer)("OnClick"
 void CoinChestButton::Refresh() {
     const Service<CoinChestManager> manager;
     Host().SetActive(manager->IsThere());
-    if (manager->SecondsLeft() > 0) timer->SetText(DateUtils::TimeSpanString(manager->SecondsLeft()));
+    const double left = manager->SecondsLeft();
+    if (left <= 0) return;
+    const double wholeMinutes = std::ceil(left / SecondsOfMinute) * SecondsOfMinute;
+    const std::string time = DateUtils::DurationString(left > SecondsOfMinute ? wholeMinutes : left);
+    timer->SetText(Loca::Get("coin_chest_time_left", {{"time", time}}));  // It goes then, and doesn't open.
 }
 
 void CoinChestButton::OnClick() {
