@@ -56,8 +56,8 @@ void AdvisorWindow::Init() {
     Listen(Service<StoryTaskService>()->evaluateUserStorySubTask.OnComplete, &AdvisorWindow::ShowTasks);
 }
 
-// The latest is shown, or the one that the player has chosen or comes back to; it counts as read when they have chosen
-// it.
+// The latest is shown, or the one that the player has chosen or comes back to. It counts as read when they have chosen
+// it, or leave it.
 void AdvisorWindow::ShowTasks() {
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
     const std::optional<int> nextLevel = Service<IStoryTaskManager>()->LevelOfNextTask();
@@ -90,10 +90,17 @@ void AdvisorWindow::SelectTask(SceneObject& control) {
     if (!selected) return;
     ShowDetail(*selected);
     detailView->SetOffset({});
-    if (selected->Read()) return;
+    MarkRead();
+    storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
+}
+
+void AdvisorWindow::DeInit() { MarkRead(); }
+
+void AdvisorWindow::MarkRead() const {
     const Service<IStoryTaskManager> manager;
-    manager->StoryTaskRead(selected->Task->Id);
-    storyTasks.UpdateData(manager->GetUnlockedTasks());
+    for (const StoryTaskInfo& task : manager->GetUnlockedTasks()) {
+        if (WindowAction && task.Task->Id == WindowAction->Task && !task.Read()) manager->StoryTaskRead(task.Task->Id);
+    }
 }
 
 }  // namespace Verantis::Pavilo

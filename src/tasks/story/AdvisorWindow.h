@@ -32,11 +32,13 @@ public:
 
 protected:
     void Init() override;
+    void DeInit() override;
 
 private:
     void ShowTasks();
     void ShowDetail(const StoryTaskInfo& task);
     void SelectTask(SceneObject& control);
+    void MarkRead() const;  // What is shown.
     ListProvider<StoryTaskSelectionViewModel, StoryTaskInfo> storyTasks;
     Ref<StoryTaskViewModel> detail;
     Ref<ScrollViewFader> list;
