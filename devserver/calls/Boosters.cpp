@@ -153,6 +153,15 @@ int64_t ChoosePromised(Request& request, const std::string& rarity, JsonList& ot
     return animal ? *animal : ChooseContent(request, rarity, others);
 }
 
+// Something to hope for, where nothing is promised.
+std::optional<int64_t> ChooseCommonAnimal(Request& request) {
+    const auto isMeant = [](const JsonObject& card) {
+        return Text(card, "type") == "animal" && Text(card, "rarity") == "common";
+    };
+    const auto animal = ChooseAnimal(request, isMeant);
+    return animal ? animal : ChooseAnimal(request, isMeant, false);
+}
+
 // --- The game
 
 JsonObject& Game(Request& request, int64_t id) {
@@ -212,6 +221,8 @@ JsonObject OpenBooster(Request& request, int64_t quality) {
     if (greeting) add(*greeting);
     if (const std::string promised = Text(rules, "promised"); !promised.empty()) {
         add(ChoosePromised(request, promised, cards));
+    } else if (const auto animal = greeting ? std::nullopt : ChooseCommonAnimal(request)) {
+        add(*animal);
     }
     while (cards.size() < CardsInBooster) {
         add(ChooseContent(request, ChooseRarity(rules.at("rarities").as_object()), cards));

@@ -68,6 +68,23 @@ TEST(BoosterTest, TheFirstOneBringsANewAnimal) {
     }
 }
 
+TEST(BoosterTest, ABronzeOneHasAnAnimalToHopeFor) {
+    Server server{{}};
+    Caller player{server.Address()};
+    player.LogIn();
+    ChangePlayer(server, [](JsonObject& all) {
+        all["was_greeted"] = true;
+        AddBooster(all, BoosterQuality::Bronze);
+    });
+    player.Call("Booster", "openBooster", {1});
+    const Json game = player.Call("Booster", "getOpenBooster");
+    server.Visit([&game](World& world) {
+        EXPECT_TRUE(std::ranges::any_of(game.at("names").as_array(), [&world](const Json& card) {
+            return Text(*FindCard(world, Whole(card.at("id"))), "type") == "animal";
+        }));
+    });
+}
+
 TEST(BoosterTest, AGoldenOneBringsAnAnimalOrSomethingRare) {
     Server server{{}};
     Caller player{server.Address()};
