@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cards/CardImage.h"
+#include "cards/CardUtils.h"
 #include "cards/ICardManager.h"
 #include "core/ILocalization.h"
 #include "core/ServiceManager.h"
@@ -42,8 +43,14 @@ private:
         if (!isNew && !MakesPair(*message.Entity)) return;
         bus->Publish(ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, message.Entity));
         if (isNew && card->Rarity == CardRarity::Wonder) return Celebrate(card);
-        Greet(isNew ? Loca::Get("new_species_greeting", {{"name", card->Translation()}}) : Loca::Get(PairGreeting()),
-              message.Entity->Spatial->Anchor());
+        Greet(isNew ? WelcomeTo(*message.Entity, *card) : Loca::Get(PairGreeting()), message.Entity->Spatial->Anchor());
+    }
+
+    // Its card shows a male, of which some look quite different.
+    static std::string WelcomeTo(const GameEntity& newcomer, const VOCard& card) {
+        const auto* animal = newcomer.GetModule<AnimalDataProvider>();
+        const bool isLady = animal && animal->Gender() == AnimalGender::Female && CardUtils::GetFemaleImageSprite(card);
+        return Loca::Get(isLady ? "new_species_greeting_lady" : "new_species_greeting", {{"name", card.Translation()}});
     }
 
     // At once, where the player looks. Windows for what it brings open when they have seen it.
