@@ -65,7 +65,7 @@ void CardPlacementInputMode::PostStart() {
     Renew();
     if (!isFound) return AskForPlace();
     if (IsDragged()) return;
-    KeepInView(entity->Spatial->Anchor());
+    KeepInView(MiddleOf(*entity));
     if (InTutorial()) return;
     LackingHome().OfferRoomWithItsKind();
     if (!LacksPath(*entity) || FindWay(*entity).Exists()) return;
@@ -118,7 +118,7 @@ void CardPlacementInputMode::ShowReason() {
 void CardPlacementInputMode::ShowIn(const GameEntity& home) {
     MoveTo(MiddleOf(home));
     Renew();
-    KeepInView(entity->Spatial->Anchor());
+    KeepInView(MiddleOf(*entity));
 }
 
 // What serves animals says there why it finds no place: there is one already, or too little room, which can be mended.

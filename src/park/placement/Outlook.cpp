@@ -65,7 +65,7 @@ struct {
     {HiddenWidely,   { 15,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
     {BeforeSights,   {  0, 120, 120,   0,  50,  50,   0,   0}},  // Something tall hides buildings or, worse, animals,
     {BeforePaths,    {  0,  10,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
-    {BehindAnimals,  { 25,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
+    {BehindAnimals,  { 33,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
     {FarFromAnimals, {  0,   0,   6,   0,   0,   0,   0,   0}},  // Who looks at them gets hungry.
     {Crowded,        {  4,   4,   4,   4,   8,   4,   4,   4}},  // For each cell missing to the next thing.
     {LeavesAGap,     {  4,   4,   4,   4,   0,   0,   4,   0}},  // To the next path, which keeps to its grid.
@@ -347,7 +347,7 @@ int Outlook::AmountOf(int flaw, const CellSet& cells) const {
         }
         case HemmedIn: {
             const size_t places = RoomToGrow(park, cells, &subject).size();
-            return places == 0 ? 10 : places == 1 ? 3 : places == 2 ? 1 : 0;
+            return places == 0 ? 25 : places == 1 ? 3 : places == 2 ? 1 : 0;
         }
         default:
             return Worst(flaw, cells);
