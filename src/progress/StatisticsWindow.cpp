@@ -4,6 +4,7 @@
 #include <array>
 
 #include "backend/ILevel.h"
+#include "backend/IUserManager.h"
 #include "backend/Statistics.h"
 #include "cards/CardImage.h"
 #include "cards/ICardManager.h"
@@ -85,9 +86,10 @@ void StatisticsWindow::Init() {
     ShowSpecies();
 }
 
-// Only some of the visitors are to be seen in the park. The others may be anybody.
+// Only some of the visitors are to be seen in the park. The others may be anybody, but the same all day.
 static std::array<int, 4> SpreadOverFour(int number) {
-    Random& random = GameRandom();
+    const int64_t today = Service<IUserManager>()->ServerTime().UnixSeconds() / SecondsOfDay;
+    Random random{static_cast<uint64_t>(today)};
     const int young = random.Between(0, number);
     const int children = random.Between(0, young);
     const int men = random.Between(0, number - young);
