@@ -61,7 +61,7 @@ void MiniEventInfoNotification::ShowTime() {
     const auto* data = dynamic_cast<MiniEventInfoNotificationData*>(GetData());
     if (!data) return;
     const double left = data->MiniEvent.End.Remaining();
-    timerLabel->SetText(DateUtils::TimeSpanString(std::max(0.0, left)));
+    timerLabel->SetText(Loca::Get("event_time_left", {{"time", DateUtils::TimeSpanString(std::max(0.0, left))}}));
     if (left <= 0) Close();
 }
 

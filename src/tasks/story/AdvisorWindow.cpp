@@ -90,6 +90,7 @@ void AdvisorWindow::SelectTask(SceneObject& control) {
     if (!selected) return;
     ShowDetail(*selected);
     detailView->SetOffset({});
+    if (selected->Read()) return;
     MarkRead();
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
 }
