@@ -54,6 +54,8 @@ std::string CharacterOf(JobType trade) {
 
 }  // namespace
 
+static int SlotIn(const Json& farewell) { return static_cast<int>(farewell["employee_slot"].Whole()); }
+
 // --- Cards
 
 static std::shared_ptr<ICardInfo> ReadCardInfo(const Json& record) {
@@ -85,9 +87,6 @@ void EmployeeManager::InitializeSelf() {
         if (!TakeOver(message.Response.Data)) service->getEmployeeSlots();
     });
     Listen<StaffWorkedMessage>(&EmployeeManager::TellOfWork);
-    Listen<NewsReadMessage>([this](const NewsReadMessage& news) {
-        std::erase_if(farewells, [&news](const auto& each) { return each.second == news.Id; });
-    });
     service->getEmployees();
 }
 
@@ -95,7 +94,6 @@ void EmployeeManager::DeInitializeSelf() {
     offers.clear();
     slots.clear();
     workers.clear();
-    farewells.clear();
     parkReady = hasCaughtUp = false;
 }
 
@@ -144,9 +142,8 @@ void EmployeeManager::Hired(const VOEmployeeSlot& newer) {
     DismissWorkers(newer.Id);  // Of somebody who was there before.
     const EmployeeSlotPointer slot = TakeOver(newer);
     if (!slot) return service->getEmployeeSlots();  // Somebody has come, but the answer doesn't say where.
-    if (const auto farewell = farewells.extract(slot->Id)) {
-        Service<IBackendNotificationManager>()->SetNotificationFetched(farewell.mapped());
-    }
+    Service<IBackendNotificationManager>()->SetAllFetched(
+        NotificationType::EmployeeExpired, [&slot](const Json& news) { return SlotIn(news) == slot->Id; });
     ShowWorkers(*slot);
     const auto shown = workers.find(slot->Id);
     if (shown == workers.end()) return;
@@ -238,8 +235,7 @@ NotificationConfig EmployeeManager::OnExpired(const VOBackendNotification& notif
     data->Employee = employee;
     data->InShort = Loca::Get("notification_employee_expired_in_short", {{"employee", employee->Translation()}});
     data->Icon = employee->SpriteName();
-    const int slotId = static_cast<int>(news["employee_slot"].Whole());
-    farewells[slotId] = notification.Id;
+    const int slotId = SlotIn(news);
     const auto hire = [this, slotId](INotification& popup, const VOPrice&) {
         const EmployeePointer chosen = dynamic_cast<EmployeeExpiredNotification&>(popup).SelectedEmployee();
         const std::optional<int> place = FindPlace(slotId);

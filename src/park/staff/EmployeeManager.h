@@ -64,7 +64,6 @@ private:
     std::vector<EmployeePointer> offers;
     std::vector<EmployeeSlotPointer> slots;
     std::map<int, Workers> workers;  // In the park, by their slots.
-    std::map<int, int> farewells;    // Notifications that wait, likewise, until somebody is hired there.
     bool parkReady = false;
     bool hasCaughtUp = false;  // What they have done meanwhile is known. Before that nobody counts what they do.
 };

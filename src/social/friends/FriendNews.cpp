@@ -84,8 +84,6 @@ public:
 private:
     // Another player may come, and for the same one the news come again.
     void Forget() {
-        newFriends.clear();
-        helpers.clear();
         withoutRoom.clear();
         waiting.clear();
         CountWaiting();
@@ -211,7 +209,6 @@ private:
             statistics->RefreshStat(StatisticTypes::FriendInvites);
             return {};
         }
-        newFriends[news.Params["username"].Text()] = news.Id;
         const auto data = MakeData(news, "friend_invite_accepted_notification_title", TextOfNewFriend(news),
                                    NotificationIcons::FriendInvite);
         data->InShort = Loca::Get("friend_invite_accepted_in_short", {{"user", NameIn(news.Params)}});
@@ -223,23 +220,31 @@ private:
     // Nobody needs to hear of a new friend whom they have visited.
     void OnVisit() {
         const IFriendsUiSubject* visit = friends->GetVisitingFriend();
-        if (visit) MarkRead(newFriends, visit->Friend()->Name);
+        if (visit) SetWelcomed(visit->Friend()->Name);
     }
 
     // Nor again what they have heard during the visit.
     void OnTold(const FriendToldMessage& told) {
-        MarkRead(newFriends, told.Name);
-        MarkRead(helpers, told.Name);
+        SetWelcomed(told.Name);
+        notifications->SetAllFetched(NotificationType::FriendHelped, [&told](const Json& news) {
+            const std::vector<Json> helpers = news["users"].Items();
+            return std::ranges::all_of(helpers, [&told](const Json& each) { return IsStarOf(told.Name, each); });
+        });
     }
 
-    void MarkRead(std::map<std::string, int>& news, const std::string& name) {
-        if (const auto known = news.extract(name)) notifications->SetNotificationFetched(known.mapped());
+    static bool IsStarOf(const std::string& name, const Json& helper) {
+        return helper["username"].Text() == name && helper["count"].Number() > 0;
+    }
+
+    void SetWelcomed(const std::string& name) {
+        notifications->SetAllFetched(NotificationType::FriendInvitationAccepted,
+                                     [&name](const Json& news) { return news["username"].Text() == name; });
     }
 
     // Nor whom they find in their list.
     void OnWindow(const WindowOpenedMessage& opened) {
         if (opened.WindowType != TypeId::Of<FriendsWindow>()) return;
-        for (const auto& [name, id] : std::exchange(newFriends, {})) notifications->SetNotificationFetched(id);
+        notifications->SetAllFetched(NotificationType::FriendInvitationAccepted, [](const auto&) { return true; });
     }
 
     NotificationConfig OnInviteDeclined(const VOBackendNotification& news) {
@@ -301,7 +306,6 @@ private:
 
     // The player may have helped them today, too. The answer is there before the news are shown.
     void TellOfWholeStar(const std::shared_ptr<BackendNotificationData>& data, const std::string& helper) {
-        helpers[helper] = data->Id;
         const auto tell = [data, helper](const GetFriendsResult& answer) {
             const auto found = std::ranges::find(answer.Data, helper, &IFriend::Name);
             if (found == answer.Data.end() || (*found)->StarIcon() != NotificationIcons::FullStar) return;
@@ -405,8 +409,6 @@ private:
     FriendsService* service;
     ICardManager* cards;
     IStatistics* statistics;
-    std::map<std::string, int> newFriends;           // By their names: the news of them.
-    std::map<std::string, int> helpers;              // Likewise.
     std::weak_ptr<INotificationData> starCard;       // The latest. One calls the player, and the window has all.
     std::vector<VOBackendNotification> withoutRoom;  // Invitations that the player would accept.
     std::set<int> waiting;                           // News that the player has to answer.

@@ -60,9 +60,6 @@ void StoryTaskManager::InitializeSelf() {
     Listen<LevelUp>([this](const LevelUp& message) {
         message.NewStoryTasks ? AddNewTasks(message.NewStoryTasks) : this->service->getStoryTasksInfo();
     });
-    Listen<NewsReadMessage>([this](const NewsReadMessage& news) {
-        std::erase_if(announcements, [&news](const auto& each) { return each.second == news.Id; });
-    });
     service->getStoryTasksInfo();
     Listen<GameResumedMessage>([this] { Start(RemindOfOpen()); });
     Start(RemindOfOpen());
@@ -124,7 +121,6 @@ void StoryTaskManager::OnSomethingMissing() {
 void StoryTaskManager::DeInitializeSelf() {
     DropUserSubTasks();
     hasAskedForMissing = false;
-    announcements.clear();
     newTasks.clear();
     shownTasks.clear();
 }
@@ -222,8 +218,16 @@ void StoryTaskManager::StoryTaskFullfilled(const EvaluateUserStorySubTaskRespons
 
 // --- News
 
+static int TaskIn(const Json& news) { return static_cast<int>(news["story_task_id"].Whole()); }
+
+// Those that the player hasn't read yet.
+std::vector<int> StoryTaskManager::AnnouncementsOf(int storyTaskId) const {
+    return notifications->FindUnread(NotificationType::NewStoryTask,
+                                     [storyTaskId](const Json& news) { return TaskIn(news) == storyTaskId; });
+}
+
 StoryTaskInfo StoryTaskManager::TaskOf(const VOBackendNotification& notification) const {
-    const int id = static_cast<int>(notification.Params["story_task_id"].Whole());
+    const int id = TaskIn(notification.Params);
     if (const StoryTaskPointer task = FindById(storyTasks, id)) return InfoOf(task);
     notifications->SetNotificationFetched(notification.Id);  // Nobody could ever read it.
     throw std::runtime_error("there is no story task " + std::to_string(id));
@@ -251,7 +255,6 @@ NotificationConfig StoryTaskManager::OnStoryTaskReceived(const VOBackendNotifica
         notifications->SetNotificationFetched(notification.Id);
         return {};
     }
-    announcements[task.Task->Id] = notification.Id;
     newTasks.insert(task.Task->Id);
     NotificationConfig news = News(TypeId::Of<StoryTaskReceivedNotification>(), "popup_new_story_task_title", task,
                                    PopupPriority::PriorityNewTasks, notification.Id);
@@ -282,7 +285,7 @@ NotificationConfig StoryTaskManager::OnStoryTaskDone(const VOBackendNotification
         each->CompleteDate = Service<IUserManager>()->ServerTime();
     }
     bus->Publish(StoryTaskDoneMessage(this, task.Task));
-    const bool isSurprise = announcements.contains(task.Task->Id);  // Nobody has told yet that it is there.
+    const bool isSurprise = !AnnouncementsOf(task.Task->Id).empty();  // Nobody has told yet that it is there.
     StoryTaskShown(task.Task->Id);
     const char* const title = isSurprise ? "story_task_done_unasked_title" : "popup_taks_done_title";
     NotificationConfig praise =
@@ -304,16 +307,14 @@ void StoryTaskManager::StoryTaskRead(int storyTaskId) {
 
 void StoryTaskManager::StoryTaskShown(int storyTaskId) {
     shownTasks.insert(storyTaskId);
-    if (const auto announcement = announcements.extract(storyTaskId)) {
-        notifications->SetNotificationFetched(announcement.mapped());
-    }
+    for (const int id : AnnouncementsOf(storyTaskId)) notifications->SetNotificationFetched(id);
 }
 
 std::vector<std::string> StoryTaskManager::AnnounceWithLevel() {
     std::vector<std::string> titles;
     if (levels->Level().Level <= LastLevelOfBeginners) return titles;
     for (const StoryTaskInfo& task : UnreadTasks()) {
-        if (!announcements.contains(task.Task->Id)) continue;
+        if (AnnouncementsOf(task.Task->Id).empty()) continue;
         titles.push_back(task.Task->Title());
         StoryTaskShown(task.Task->Id);
     }

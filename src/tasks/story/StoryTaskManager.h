@@ -68,6 +68,7 @@ private:
     void OnEvaluationFailed();
     void ReceiveEvaluation(const EvaluateUserStorySubTaskResponse& answer);
     void StoryTaskFullfilled(const EvaluateUserStorySubTaskResponse& answer);
+    std::vector<int> AnnouncementsOf(int storyTaskId) const;
     StoryTaskInfo TaskOf(const VOBackendNotification& notification) const;  // Throws when it is unknown.
     StoryTaskInfo InfoOf(const StoryTaskPointer& task) const;
     NotificationConfig OnStoryTaskReceived(const VOBackendNotification& notification);
@@ -81,7 +82,6 @@ private:
     std::vector<StoryTaskPointer> storyTasks;
     std::vector<StorySubTaskPointer> storySubTasks;
     std::vector<UserStorySubTaskPointer> userSubTasks;
-    std::map<int, int> announcements;    // Notifications by the ids of their tasks.
     std::set<int> shownTasks, newTasks;  // Those told to be done, and to have come, since the game began.
     bool hasAskedForMissing = false;
 };

@@ -41,7 +41,7 @@ BackendNotificationManager::BackendNotificationManager(IMessageBus* bus, UserSer
     // A restart drops popups that nobody has answered. There may be a choice among them that the player has paid for.
     bus->Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         knownIds.clear();
-        unreadIds.clear();
+        unread.clear();
         refusedReports.clear();
     });
     const auto log = [](const WebError& error) { Logger::Log("Error in NotificationManager: " + error.message); };
@@ -66,9 +66,17 @@ void BackendNotificationManager::AddListHandler(NotificationType type, BackendNo
 
 void BackendNotificationManager::RefreshNotifications() { userService->getNotifications(); }
 
+std::vector<int> BackendNotificationManager::FindUnread(NotificationType type, const NewsFilter& isMeant) const {
+    std::vector<int> ids;
+    for (const auto& [id, news] : unread) {
+        if (news.Type == type && isMeant(news.Params)) ids.push_back(id);
+    }
+    return ids;
+}
+
 void BackendNotificationManager::SetNotificationFetched(int id, const Json& parameters, const Object* owner,
                                                         std::function<void()> onFetched) {
-    unreadIds.erase(id);
+    unread.erase(id);
     bus->Publish(NewsReadMessage(this, id));
     Send(id, {parameters, [caller = Reference(owner), onFetched = std::move(onFetched)] {
                   if (onFetched && caller.Alive()) onFetched();
@@ -94,9 +102,9 @@ void BackendNotificationManager::Receive(const std::vector<VOBackendNotification
 // An offer or invitation that somebody has withdrawn before the player heard of it. What is listed again after all, as
 // when an answer was broken, is news again.
 void BackendNotificationManager::ForgetTakenBack(const std::vector<VOBackendNotification>& notifications) {
-    for (const int id : std::set(unreadIds)) {
+    for (const auto& [id, news] : std::map(unread)) {
         if (Contains(notifications, id, &VOBackendNotification::Id)) continue;
-        unreadIds.erase(id);
+        unread.erase(id);
         knownIds.erase(id);
         bus->Publish(NewsReadMessage(this, id));
     }
@@ -116,7 +124,7 @@ std::vector<VOBackendNotification> BackendNotificationManager::TakeNew(
     std::vector<VOBackendNotification> news;
     for (const VOBackendNotification& notification : notifications) {
         const bool isNew = notification.Id == 0 || knownIds.insert(notification.Id).second;
-        if (isNew && notification.Id != 0) unreadIds.insert(notification.Id);
+        if (isNew && notification.Id != 0) unread.emplace(notification.Id, notification);
         if (isNew || notification.Type == NotificationType::Advert) news.push_back(notification);
     }
     return news;

@@ -19,6 +19,7 @@ public:
     void AddNotificationHandler(NotificationType type, BackendNotificationHandler handler) override;
     void AddListHandler(NotificationType type, BackendNotificationListHandler handler) override;
     void RefreshNotifications() override;
+    std::vector<int> FindUnread(NotificationType type, const NewsFilter& isMeant) const override;
     void SetNotificationFetched(int id, const Json& parameters, const Object* owner,
                                 std::function<void()> onFetched) override;
 
@@ -42,9 +43,9 @@ private:
     UserService* userService;
     std::map<NotificationType, BackendNotificationHandler> handlers;
     std::map<NotificationType, BackendNotificationListHandler> listHandlers;
-    std::set<int> knownIds;                // Since the game began.
-    std::set<int> unreadIds;               // Of them.
-    std::map<int, Report> refusedReports;  // By the id of the notification.
+    std::set<int> knownIds;                       // Since the game began.
+    std::map<int, VOBackendNotification> unread;  // Of them, by their ids.
+    std::map<int, Report> refusedReports;         // Likewise.
 };
 
 }  // namespace Verantis::Core

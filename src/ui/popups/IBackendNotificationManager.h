@@ -35,6 +35,13 @@ public:
         AddListHandler(type, Calling(owner, function));
     }
     virtual void RefreshNotifications() = 0;  // Asks the back end now.
+    // The ids of those that the player hasn't read yet, by what they tell.
+    using NewsFilter = std::function<bool(const Json& parameters)>;
+    virtual std::vector<int> FindUnread(NotificationType type, const NewsFilter& isMeant) const = 0;
+    // The player has just found out by themselves, or the news are no longer true.
+    void SetAllFetched(NotificationType type, const NewsFilter& isMeant) {
+        for (const int id : FindUnread(type, isMeant)) SetNotificationFetched(id);
+    }
     // Some types tell the back end more: which card was chosen. The callback lasts as long as its owner.
     virtual void SetNotificationFetched(int id, const Json& parameters = {}, const Object* owner = nullptr,
                                         std::function<void()> onFetched = nullptr) = 0;
