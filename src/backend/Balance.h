@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "backend/Price.h"
@@ -59,6 +60,8 @@ public:
         if (!isSufficient) ShowShortage(price.Kind, price.Price, alsoNeeded);
         return isSufficient;
     }
+    // What the player spends may come from actions that the back end hasn't heard of yet. Nobody waits for later ones.
+    virtual void WhenBooked(std::function<void()> spend) = 0;
 };
 
 }  // namespace Verantis::Pavilo

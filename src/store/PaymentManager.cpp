@@ -190,11 +190,10 @@ const VOPrice& PaymentManager::GetBuyOption(const std::string& identifier) const
     return option->second;
 }
 
-// What the player spends may come from actions that the back end hasn't heard of yet. Nobody waits for later ones.
-Task PaymentManager::SendPurchase(std::function<void()> send) {
+Task PaymentManager::AwaitBooking(std::function<void()> spend) {
     Service<ExecutionBatchManager>()->SendLazyBatch();
     co_await Until([spent = unbooked]() mutable { return spent.Sum() == 0; });
-    send();
+    spend();
 }
 
 void PaymentManager::ExecuteRequest(const std::shared_ptr<IPaymentRequest>& request) {

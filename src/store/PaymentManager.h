@@ -37,6 +37,7 @@ public:
     void SetBalance(const Balance& value) override;
     void UpdateBalance(const BalanceChange& change) override;
     void RefreshBalance() override;
+    void WhenBooked(std::function<void()> spend) override { Start(AwaitBooking(std::move(spend))); }
     void ShowShortage(Currency currency, int64_t price, const std::string& alsoNeeded) override;
 
 protected:
@@ -48,7 +49,7 @@ private:
     void Show(const Balance& value);
     void RefreshSoon();
     void RetryBalance();
-    Task SendPurchase(std::function<void()> send);
+    Task AwaitBooking(std::function<void()> spend);
     void ReceiveBalance(const Json& answer);
     void ReceiveBuyOptions(const std::vector<VOPrice>& options);
     void ReceivePaymentEvent(const GetPaymentEventResponse& event);
@@ -70,7 +71,7 @@ private:
     static constexpr double RetryDelay = 15;
     GrowingPause pauseAfterFailure{RetryDelay, 240};
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
-    PurchaseLine line{[this](const auto& send) { Start(SendPurchase(send)); }};
+    PurchaseLine line{[this](const auto& send) { WhenBooked(send); }};
     Later confirming{this, [this] { ConfirmPayment(); }};
 };
 

@@ -61,7 +61,12 @@ TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
     game.Type("BuyCardNotification/AmountInput", "7");
     const int64_t price = Bargain().PriceOf(*card, 7).Price;
     game.Expect("BuyCardNotification/PriceLabel", Verantis::Core::StringUtils::FormatNumber(price));
+    auto till = std::make_shared<int>();  // It has been emptied, but the back end doesn't know.
+    game.Service<IBalanceProvider>().AddUnbooked(50, till);
     game.TapText("Buy");
+    game.Wait(1);
+    EXPECT_EQ(card->Count(), cards) << "the player may spend the coins of the till";
+    till.reset();
     game.Until("the cards", [&] { return card->Count() == cards + 7 * card->StackSize; });
     EXPECT_EQ(Money().Get(card->Price.Kind), before.Get(card->Price.Kind) - price);
 

@@ -121,9 +121,9 @@ void BargainManager::BuyCard(const VOBargain& chosen, int amount) {
                                          .Content = Loca::Get("bargain_over_text"),
                                          .Icon = NotificationIcons::AdvisorDirector}));
     }
-    if (Service<IBalanceProvider>()->IsSufficientCheckWithPopup(chosen.PriceOf(*card, amount))) {
-        service->buyBargain(amount);
-    }
+    const Service<IBalanceProvider> balances;
+    if (!balances->IsSufficientCheckWithPopup(chosen.PriceOf(*card, amount))) return;
+    balances->WhenBooked([this, amount] { service->buyBargain(amount); });
 }
 
 void BargainManager::OnBought(const BargainBuyResponse& answer) {

@@ -88,8 +88,10 @@ void PrimeOfferManager::BuyOffer(const VOPrimeOffer& confirmed) {
         data->ShowFireworks = true;
         bus->Publish(Popup<PrimeOfferBoughtPopup>(this, data, {{TextButton("alert_button_ok")}}));
     };
-    service->buyOffer.Call(
-        this, receive, [this](const WebError&) { GetOffers(); }, confirmed.Id);
+    balances->WhenBooked([=, this, id = confirmed.Id] {
+        service->buyOffer.Call(
+            this, receive, [this](const WebError&) { GetOffers(); }, id);
+    });
 }
 
 }  // namespace Verantis::Pavilo

@@ -257,10 +257,13 @@ void SeasonEventManager::TellFailure() { bus->Publish(ShowErrorMessage(this, Loc
 
 void SeasonEventManager::BuyCardPart(int cardId, int amount) {
     const CardPointer card = cards->GetCard(cardId);
-    if (!card || !Service<IBalanceProvider>()->IsSufficientCheckWithPopup(card->Price.Times(amount))) return;
-    service->buySeasonalEvent.Call(
-        this, [this](const auto& answer) { ReceivePurchase(answer); }, [this](const WebError&) { ReceivePurchase({}); },
-        cardId, amount);
+    const Service<IBalanceProvider> balances;
+    if (!card || !balances->IsSufficientCheckWithPopup(card->Price.Times(amount))) return;
+    balances->WhenBooked([this, cardId, amount] {
+        service->buySeasonalEvent.Call(
+            this, [this](const auto& answer) { ReceivePurchase(answer); },
+            [this](const WebError&) { ReceivePurchase({}); }, cardId, amount);
+    });
 }
 
 void SeasonEventManager::ReceivePurchase(const BuyEventCardResponse& answer) {

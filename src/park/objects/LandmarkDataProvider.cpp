@@ -175,7 +175,8 @@ void LandmarkDataProvider::Recharge() {
 void LandmarkDataProvider::BuyCharges() {
     const VOPrice price{.Price = Template().ChargePrice,
                         .Kind = Template().ChargeCurrency == "premium" ? Currency::Premium : Currency::Default};
-    if (charging || !Service<IBalanceProvider>()->IsSufficientCheckWithPopup(price)) return SetupState();
+    const Service<IBalanceProvider> balances;
+    if (charging || !balances->IsSufficientCheckWithPopup(price)) return SetupState();
     charging = true;
     SetupState();
     const auto charged = [this](const Json& answer) {
@@ -189,7 +190,9 @@ void LandmarkDataProvider::BuyCharges() {
         charging = false;
         SetupState();
     };
-    Service<ParkService>()->rechargeLandmark.Call(this, charged, refused, Id());
+    balances->WhenBooked([=, self = Ref(this)] {
+        if (self) Service<ParkService>()->rechargeLandmark.Call(self.Get(), charged, refused, self->Id());
+    });
 }
 
 // --- Its menu

@@ -110,7 +110,8 @@ void GuildManager::Donate(int amount, bool premium) {
                        {TextButton("alert_button_yes",
                                    [=, this](auto&) {
                                        paidAt = RealTime();
-                                       service->payMoney.Call(this, thank, {}, amount, name);
+                                       Service<IBalanceProvider>()->WhenBooked(
+                                           [=, this] { service->payMoney.Call(this, thank, {}, amount, name); });
                                    }),
                         TextButton("alert_button_no")}));
 }

@@ -146,6 +146,7 @@ protected:
     void UpdateBalance(const BalanceChange& change) override { balance.Default += change.Default; }
     void RefreshBalance() override {}
     void ShowShortage(Currency /*currency*/, int64_t /*price*/, const std::string& /*alsoNeeded*/) override {}
+    void WhenBooked(std::function<void()> spend) override { spend(); }
     const CellSet& OccupiedCells() const override { return noCells; }
     void Flip() override {}
     void ServerConfirmed() override { placement = "confirmed"; }
