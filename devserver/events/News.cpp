@@ -34,7 +34,7 @@ JsonObject AdvertParameters(Request& request, const JsonObject& entry) {
             {"advert_bgcolor", entry.at("color")}};
 }
 
-// Not on the first day, and never more than one.
+// Not on the first day, never more than one, and each only once.
 void TellNews(Request& request) {
     constexpr int64_t DaysBetween = 3;
     constexpr int64_t FirstLevel = 3;
@@ -45,9 +45,10 @@ void TellNews(Request& request) {
     if (today - Whole(told, "day") < DaysBetween || Level(request) < FirstLevel) return;
     const JsonList& all = request.World.Data("news").as_array();
     const int64_t number = Whole(told, "number");
+    if (number >= std::ssize(all)) return;
     told["day"] = today;
     told["number"] = number + 1;
-    const JsonObject& entry = all.at(static_cast<size_t>(number) % all.size()).as_object();
+    const JsonObject& entry = all.at(static_cast<size_t>(number)).as_object();
     const bool isAdvert = entry.contains("target");
     Notify(request.World, request.Player(), isAdvert ? NotificationType::Advert : NotificationType::News,
            isAdvert ? AdvertParameters(request, entry) : NewsParameters(request, entry));

@@ -133,10 +133,10 @@ std::map<int64_t, std::string> LeftRewards(Request& request, const JsonObject& h
 }
 
 // What was collected until the end counts: it brings all steps that it reaches, or the dearest reward that one could
-// have chosen. Nobody hears of an event that they took no part in.
+// have chosen. Nobody hears of an event that they took no part in, or that isn't shown to them yet.
 void Finish(Request& request, const JsonObject& held) {
     const int64_t progress = Whole(held, "progress");
-    if (progress == 0) return;
+    if (progress == 0 || Level(request) < WholeConstant(request.World, "season_event_min_level")) return;
     const SeasonEvent event = EventAt(request.World, Whole(held, "start"));
     std::vector<std::string> won;
     for (const auto& [target, reward] : LeftRewards(request, held, event)) {

@@ -49,9 +49,9 @@ bool TakeNewsBack(World& world, const JsonObject& offer) {
     return all.size() < before;
 }
 
-void Rest(World& world, JsonObject& offer, const char* state) {
+void Rest(World& world, JsonObject& offer, const char* state, int64_t time) {
     offer["state"] = state;
-    offer["ends"] = FindNeighbour(world, Whole(offer, "from")) ? world.Now() : TimeToRest(world);
+    offer["ends"] = FindNeighbour(world, Whole(offer, "from")) ? time : time + SecondsOfRest;
 }
 
 void ReturnCard(World& world, const JsonObject& offer) {
@@ -70,10 +70,9 @@ const DueNews knownMarket([](Request& request) { Offers(request.World); });
 
 }  // namespace
 
-JsonList& Offers(World& world) {
-    const int64_t now = world.Now();
+JsonList& OffersAt(World& world, int64_t time) {
     const auto hasEnded = [&](const Json& offer) {
-        return Whole(offer.at("ends")) <= now || IsForNobody(world, offer.get_object());
+        return Whole(offer.at("ends")) <= time || IsForNobody(world, offer.get_object());
     };
     Document& market = world.GetShared("trade");
     if (!market.Read().contains("offers")) market.Change()["offers"] = JsonList();
@@ -115,11 +114,6 @@ bool Satisfies(World& world, const JsonObject& offer, int64_t card) {
            FindCard(world, card)->at("rarity") == FindCard(world, Whole(offer, "offered"))->at("rarity");
 }
 
-int64_t TimeToRest(World& world) {
-    constexpr int64_t SecondsOfRest = 1800;
-    return world.Now() + SecondsOfRest;
-}
-
 bool Insert(World& world, JsonObject offer) {
     const int64_t to = Whole(offer, "to");
     if (!Give(world, Whole(offer, "from"), Whole(offer, "offered"), -1)) return false;
@@ -135,13 +129,13 @@ bool Insert(World& world, JsonObject offer) {
     return true;
 }
 
-bool Exchange(World& world, JsonObject& offer, int64_t partner, int64_t card) {
+bool Exchange(World& world, JsonObject& offer, int64_t partner, int64_t card, int64_t time) {
     const int64_t maker = Whole(offer, "from");
     if (!Give(world, partner, card, -1)) return false;
     Give(world, partner, Whole(offer, "offered"), 1);
     Give(world, maker, card, 1);
     TakeNewsBack(world, offer);
-    Rest(world, offer, "accepted");
+    Rest(world, offer, "accepted", time);
     CountTrade(world, maker);
     CountTrade(world, partner);
     RememberFriend(world, maker, "trade", partner);
@@ -155,14 +149,14 @@ bool Exchange(World& world, JsonObject& offer, int64_t partner, int64_t card) {
 
 void TakeBack(World& world, JsonObject& offer) {
     ReturnCard(world, offer);
-    Rest(world, offer, "canceled");
+    Rest(world, offer, "canceled", world.Now());
     if (const int64_t to = Whole(offer, "to"); to != Anybody && !TakeNewsBack(world, offer)) {
         Notify(world, to, NotificationType::TradeOfferCancelled, Describe(world, offer, Whole(offer, "from")));
     }
 }
 
-void TurnDown(World& world, int64_t player, int64_t id) {
-    JsonList& offers = Offers(world);
+void TurnDown(World& world, int64_t player, int64_t id, int64_t time) {
+    JsonList& offers = OffersAt(world, time);
     const JsonObject* offer = Find(offers, "id", id);
     if (!offer || !IsOpen(*offer) || Whole(*offer, "to") != player) return;
     ReturnCard(world, *offer);

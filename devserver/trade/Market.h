@@ -14,7 +14,8 @@ constexpr int64_t Anybody = 0;  // "to": the offer is for all.
 constexpr int64_t AnyPart = 0;  // "requested": whatever is as rare as what is offered.
 
 // First, what has ended goes: parts that nobody wanted return to their owners.
-JsonList& Offers(World& world);
+JsonList& OffersAt(World& world, int64_t time);
+inline JsonList& Offers(World& world) { return OffersAt(world, world.Now()); }
 bool IsOpen(const JsonObject& offer);
 bool IsOpenTo(const JsonObject& offer, int64_t player);
 bool IsTradable(World& world, int64_t card);
@@ -23,9 +24,9 @@ bool Satisfies(World& world, const JsonObject& offer, int64_t card);  // The car
 // Puts the part into an offer. False: the player has none.
 bool Insert(World& world, JsonObject offer);
 // The partner gives the part for what is offered, and the maker hears of it. False: the partner has none.
-bool Exchange(World& world, JsonObject& offer, int64_t partner, int64_t card);
-void TakeBack(World& world, JsonObject& offer);              // Its slot rests, and whom it was for hears of it.
-void TurnDown(World& world, int64_t player, int64_t offer);  // By whom it is for.
-int64_t TimeToRest(World& world);                            // The end of it, for a slot that is done now.
+bool Exchange(World& world, JsonObject& offer, int64_t partner, int64_t card, int64_t time);
+void TakeBack(World& world, JsonObject& offer);  // Its slot rests, and whom it was for hears of it.
+void TurnDown(World& world, int64_t player, int64_t offer, int64_t time);  // By whom it is for.
+constexpr int64_t SecondsOfRest = 1800;                                    // Of a slot that is done.
 
 }  // namespace DevServer

@@ -25,23 +25,23 @@ std::vector<int64_t> PartsWhere(World& world, Condition condition) {
 
 int64_t Worth(World& world, int64_t card) { return Whole(*FindCard(world, card), "normalized"); }
 
-// Of what an offer asks for, the neighbour gives what they miss least.
-int64_t CheapestFor(World& world, const JsonObject& offer) {
-    const std::vector<int64_t> fitting =
-        PartsWhere(world, [&](const JsonObject& card) { return Satisfies(world, offer, Whole(card, "id")); });
-    return *std::ranges::min_element(fitting, {}, [&](int64_t card) { return Worth(world, card); });
+// Nobody gives more than they get. For any part there is always one: that of the offer itself.
+std::vector<int64_t> FairFor(World& world, const JsonObject& offer) {
+    const int64_t gained = Worth(world, Whole(offer, "offered"));
+    return PartsWhere(world, [&](const JsonObject& card) {
+        const int64_t id = Whole(card, "id");
+        return Satisfies(world, offer, id) && Worth(world, id) <= gained;
+    });
 }
 
-const Later Consider("consider a trade", [](World& world, int64_t, const JsonObject& plan) {
+const Later Consider("consider a trade", [](World& world, int64_t time, const JsonObject& plan) {
     const int64_t neighbour = Whole(plan, "neighbour");
-    JsonObject* offer = Find(Offers(world), "id", plan.at("offer"));
+    JsonObject* offer = Find(OffersAt(world, time), "id", plan.at("offer"));
     if (!offer || !IsOpenTo(*offer, neighbour)) return;
-    const int64_t given = CheapestFor(world, *offer);
-    if (Worth(world, Whole(*offer, "offered")) >= Worth(world, given)) {
-        Exchange(world, *offer, neighbour, given);
-    } else {
-        TurnDown(world, neighbour, Whole(*offer, "id"));
-    }
+    const int64_t id = Whole(*offer, "id");
+    const std::vector<int64_t> fair = FairFor(world, *offer);
+    if (fair.empty()) return TurnDown(world, neighbour, id, time);
+    Exchange(world, *offer, neighbour, OneOf(fair, {id}), time);
 });
 
 }  // namespace

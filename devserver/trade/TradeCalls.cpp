@@ -147,7 +147,7 @@ JsonObject Accept(Request& request, JsonObject& offer, int64_t given, const Json
     World& world = request.World;
     const int64_t gained = Whole(offer, "offered");
     const int64_t maker = Whole(offer, "from");
-    if (!Exchange(world, offer, request.Player(), given)) RefusePurchase("You have no such part.");
+    if (!Exchange(world, offer, request.Player(), given, world.Now())) RefusePurchase("You have no such part.");
     Offers(world).push_back(JsonObject{{"id", world.NewId()},
                                        {"from", request.Player()},
                                        {"slot", slot.at("id")},
@@ -155,7 +155,7 @@ JsonObject Accept(Request& request, JsonObject& offer, int64_t given, const Json
                                        {"offered", given},
                                        {"requested", gained},
                                        {"state", "accepted"},
-                                       {"ends", TimeToRest(world)}});
+                                       {"ends", world.Now() + SecondsOfRest}});
     return Traded(request, given, gained);
 }
 
@@ -246,7 +246,7 @@ static const Answers knownTradeCalls([](Calls& calls) {
     calls.Add("trade", "getOffers", GetOffers);
     calls.Add("trade", "cancelOffer", CancelOffer);
     calls.Add("trade", "declineOffer",
-              [](Request& request, int64_t id) { TurnDown(request.World, request.Player(), id); });
+              [](Request& request, int64_t id) { TurnDown(request.World, request.Player(), id, request.World.Now()); });
     calls.Add("Payment", "insertTradeOffer", InsertOffer);
     calls.Add("Payment", "acceptTradeOffer", AcceptOffer);
     calls.Add("Payment", "accelerateTradeSlot", Accelerate);

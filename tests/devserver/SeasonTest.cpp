@@ -114,6 +114,7 @@ TEST_F(SeasonTest, WhatWasGatheredIsRewardedAtTheEnd) {
     GiveMoney(10'000, 0);
     player.Call("Payment", "buyCard", {542, 30});  // Each brings 5.
     EXPECT_EQ(Event().at("progress"), 150);
+    SetExperience(server, ExperienceOf(5));  // From which on events are shown.
 
     SetDate("2027-12-06");
     const JsonList news = News(230);

@@ -107,6 +107,15 @@ TEST_F(TradeTest, WhoTakesAnyPartBreaksUpNoWholeCard) {
     EXPECT_EQ(ben.Has(Giraffe), 0);
 }
 
+TEST_F(TradeTest, NeighboursDecideWhileThePlayerIsAway) {
+    const int64_t lions = ada.Has(Lion);
+    ada.Offer(Lion, 0, "first");
+    server.AdvanceTime(3 * SecondsOfDay);
+    EXPECT_FALSE(ada.Slot(0).as_object().contains("state")) << "its rest is long over";
+    EXPECT_NE(ada.News().find("\"lost_card\":1101"), std::string::npos);
+    EXPECT_LE(ada.Has(Lion), lions);
+}
+
 TEST_F(TradeTest, FriendsOnlyHearOfOffersThatStand) {
     server.Visit([&](World& world) { Befriend(world, ada.Id, ben.Id); });
     const Json friendship = ada.Call("friends", "getBuddies").at("friends").at(0).at("id");
