@@ -52,20 +52,22 @@ void SkeinMessageQueue::Send(WebMessagePointer message) {
     if (message) Start(SendRoutine(std::move(message)), "SendRoutine");
 }
 
+// What the player does leaves in its order: each waits until the one before it is on its way.
 Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
     constexpr int MostWaits = 12;
     const int id = message->requestId;
-    if (message->isVital && !unsent.empty()) unsent.insert(id);
+    if (message->isVital) unsent.insert(id);
     for (int waits = 0;;) {
         co_await Until([this, id] { return !unsent.contains(id) || id == *unsent.begin(); });
         const auto request = Application::Current().GetHttp().Send(CallFor(*message));
+        co_await Until([request] { return request->WasSent() || request->Done(); });
+        if (request->WasSent()) unsent.erase(id);
         co_await Answered(request);
         if (message->isForgotten) {  // Somebody else may have logged in.
             unsent.erase(id);
             co_return;
         }
         if (!request->WasSent() && message->isVital && waits < MostWaits) {
-            unsent.insert(id);
             if (++waits > 1) TellOfLoss();
             co_await PauseAfter(waits);
             continue;

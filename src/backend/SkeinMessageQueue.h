@@ -47,7 +47,7 @@ private:
     void TellOfLoss();
 
     std::deque<WebMessagePointer> messageQueue;  // Finished, waiting to be received.
-    std::set<int> unsent;                        // Requests that wait for a network: the first one tries.
+    std::set<int> unsent;                        // What the player has done and isn't on its way: the first one tries.
     std::string currentToken;
     bool isOffline = false;  // The player knows.
     std::string sessionId;

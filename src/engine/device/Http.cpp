@@ -210,20 +210,24 @@ struct HttpRequest::Transfer {
         return size;
     }
 
+    bool WasSent() const {
+        long size = 0;
+        return curl && curl_easy_getinfo(curl, CURLINFO_REQUEST_SIZE, &size) == CURLE_OK && size > 0;
+    }
+
     void ReportProgress() {
+        const auto held = request.lock();
+        if (!held) return;
+        held->answer.WasSent = WasSent();
         curl_off_t expected = 0;
         if (!curl || curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &expected) != CURLE_OK) return;
-        if (const auto held = request.lock(); held && expected > 0) {
-            held->progress = static_cast<float>(answer->Body.size()) / static_cast<float>(expected);
-        }
+        if (expected > 0) held->progress = static_cast<float>(answer->Body.size()) / static_cast<float>(expected);
     }
 
     void Finish(CURLcode result) {
         long status = 0;
-        long sent = 0;
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-        curl_easy_getinfo(curl, CURLINFO_REQUEST_SIZE, &sent);
-        answer->WasSent = sent > 0;
+        answer->WasSent = WasSent();
         answer->Status = static_cast<int>(status);
         if (result != CURLE_OK && answer->NetworkError.empty()) answer->NetworkError = curl_easy_strerror(result);
         finished = true;

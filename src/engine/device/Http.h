@@ -39,13 +39,13 @@ struct HttpAnswer {
 class HttpRequest {
 public:
     bool Done() const { return done; }
+    bool WasSent() const { return answer.WasSent; }  // It has found its way to the server.
     float Progress() const { return done ? 1 : progress; }
     void Cancel();  // Done at once, with an error.
 
     // Valid when done. A status of 400 or more is an error, although its answer can be read.
     bool Failed() const { return IsNetworkError() || IsHttpError(); }
     bool IsNetworkError() const { return !answer.NetworkError.empty(); }
-    bool WasSent() const { return answer.WasSent; }
     bool IsHttpError() const { return answer.Status >= 400; }
     std::string Error() const;  // Empty when all went well.
     int Status() const { return answer.Status; }
@@ -60,7 +60,7 @@ public:
 private:
     friend class HttpClient;
     struct Transfer;
-    HttpAnswer answer;
+    HttpAnswer answer{.WasSent = false};
     float progress = 0;
     bool done = false;
 };
