@@ -25,6 +25,12 @@ void UpdatePlace(const BreedingSlotPaymentResponse& response) {
     Service<IBackendNotificationManager>()->RefreshNotifications();
 }
 
+// Its last seconds may have passed while the question was open.
+void BreedingSlotRequest::OnPopupConfirmation() {
+    const bool isAsBefore = Slot.IsActive() == wasActive && Slot.IsBusy() == wasBusy;
+    isAsBefore ? PerformPurchase() : OnPopupCancel();
+}
+
 void BreedingSlotRequest::OnPerformPurchaseSuccess(const BreedingSlotPaymentResponse& response) {
     UpdatePlace(response);
 }

@@ -26,10 +26,14 @@ public:
 
 protected:
     BreedingSlotRequest(BreedingSlotModel slot, const VOPrice& price)
-        : BasePaymentRequest({price}), Slot(std::move(slot)) {}
+        : BasePaymentRequest({price}), Slot(std::move(slot)), wasActive(Slot.IsActive()), wasBusy(Slot.IsBusy()) {}
+    void OnPopupConfirmation() override;
     void OnPerformPurchaseSuccess(const BreedingSlotPaymentResponse& response) override;
     void AskAboutAnimal(const std::string& question, const CardPointer& card, float chance,
                         const std::string& consequence = "");
+
+private:
+    const bool wasActive, wasBusy;
 };
 
 class StartBreedingRequest : public BreedingSlotRequest {

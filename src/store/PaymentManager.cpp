@@ -97,7 +97,10 @@ void PaymentManager::InitializeSelf() {
     StartedWith(userService->getBalance);
     StartedWith(paymentService->getBuyOptions);
     Listen<GameResumedMessage>(&PaymentManager::RefreshBalance);
-    Listen<PremiumPaymentSucceededMessage>([this] { confirming.In(LongestSilence); });
+    Listen<PremiumPaymentSucceededMessage>([this] {
+        hasJustPaid = true;
+        confirming.In(LongestSilence);
+    });
     const auto askForEvent = [this] { this->paymentService->getPaymentEvent(nullptr); };
     Listen<NewDayMessage>(askForEvent);
     askForEvent();
@@ -118,6 +121,7 @@ void PaymentManager::DeInitializeSelf() {
     unbooked = {};
     pauseAfterFailure.Reset();
     buyOptions.clear();
+    hasJustPaid = false;
     line.Dissolve();
 }
 
@@ -221,6 +225,15 @@ void PaymentManager::ReceivePaymentEvent(const GetPaymentEventResponse& event) {
     if (!data->WasShown() && MayAnnounce()) bus->Publish(Popup<FullscreenPaymentEventNotification>(this, data));
 }
 
+// Whoever has just paid waits for it, in the shop, too. Other payments are a surprise.
+void PaymentManager::LetAnswerPayment(INotificationData& news) {
+    confirming.Cancel();
+    news.ShowInForeignPark = true;
+    if (std::exchange(hasJustPaid, false)) return;
+    news.Priority = PopupPriority::PriorityExternal;
+    news.IsPraise = true;
+}
+
 // The news of it say thanks, and mostly come at once.
 void PaymentManager::ConfirmPayment() {
     bus->Publish(NoteBanner(this, {.Title = Loca::Get("payment_success_title"),
@@ -230,16 +243,14 @@ void PaymentManager::ConfirmPayment() {
 }
 
 NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotification& notification) {
-    confirming.Cancel();
     auto data = std::make_shared<PaymentSuccessfulNotificationData>();
+    LetAnswerPayment(*data);
     data->Cards = CountCards(notification.Params["cards"]);
     data->Title = Loca::Get("payment_successful_popup_title");
     data->Content = Loca::Get("payment_successful_popup_text", {{"premium", notification.Params["amount"].Whole()}}) +
                     StarterText(notification);
     data->Icon = NotificationIcons::Diamond;
     data->CardsTitle = Loca::Get("payment_successful_popup_label_cards");
-    data->Priority = PopupPriority::PriorityExternal;
-    data->IsPraise = data->ShowInForeignPark = true;
     data->Id = notification.Id;
     if (notification.Params.Has("cards")) bus->Publish(UserCardsUpdateRequired(this));
     return {TypeId::Of<PaymentSuccessfulNotification>(), {{TextButton("alert_button_ok")}}, data};
@@ -248,8 +259,8 @@ NotificationConfig PaymentManager::OnPaymentSuccessful(const VOBackendNotificati
 // The popup closes by a choice only, which the player must not lose. Without packages nobody could leave it: then it
 // comes again with the next start.
 NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotification& notification) {
-    confirming.Cancel();
     auto data = std::make_shared<PaymentSelectionNotificationData>();
+    LetAnswerPayment(*data);
     for (const Json& group : notification.Params["groups"].Items()) {
         PaymentSelectionEntryData package = ReadPackage(group);
         if (package.Cards.Size() > 0) data->Entries.push_back(std::move(package));
@@ -257,8 +268,6 @@ NotificationConfig PaymentManager::OnPaymentSelection(const VOBackendNotificatio
     if (data->Entries.empty()) return {};
     data->Content = StarterText(notification) + CardsText(CountCards(notification.Params["cards"]));
     data->Coins = static_cast<int>(notification.Params["premium_amount"].Whole());
-    data->Priority = PopupPriority::PriorityExternal;
-    data->IsPraise = data->ShowInForeignPark = true;
     data->Id = notification.Id;
     if (notification.Params.Has("cards")) bus->Publish(UserCardsUpdateRequired(this));
     return {TypeId::Of<PaymentSelectionNotification>(), {}, data};

@@ -55,6 +55,7 @@ private:
     void ReceivePaymentEvent(const GetPaymentEventResponse& event);
 
     void ConfirmPayment();
+    void LetAnswerPayment(INotificationData& news);
     NotificationConfig OnPaymentSuccessful(const VOBackendNotification& notification);
     NotificationConfig OnPaymentSelection(const VOBackendNotification& notification);
 
@@ -72,6 +73,7 @@ private:
     GrowingPause pauseAfterFailure{RetryDelay, 240};
     std::map<std::string, VOPrice> buyOptions;  // By their identifiers.
     PurchaseLine line{[this](const auto& send) { WhenBooked(send); }};
+    bool hasJustPaid = false;
     Later confirming{this, [this] { ConfirmPayment(); }};
 };
 

@@ -21,7 +21,7 @@ constexpr const char* PaymentServer = "pay/central_payment/mobile/";
 
 // Pays a package and ends the payment in one of the ways that the trial store offers.
 void Buy(Game& game, const std::string& price, const std::string& end) {
-    game.Tap(game.Shows("BankButtonAction") ? "BankButtonAction" : "BankButtonDefault");
+    game.Tap("PremiumBalance/Button");
     game.UntilShown("PaymentGUI");
     game.TapText(price);
     game.UntilGone("PaymentGUI");
@@ -73,6 +73,8 @@ TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {
     Confirm(game, "Thank you!");
     game.Expect("PremiumBalance/Value", "625");
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "user.getNotifications", .Seconds = 3});
+    game.TapText("Shop");  // It stays open meanwhile.
+    game.UntilShown("ShopWindow");
     Buy(game, "$4.99", "Pay");
     game.UntilShown("BannerNotification");
     EXPECT_TRUE(game.ShowsText("Your diamonds are here!")) << "at once";

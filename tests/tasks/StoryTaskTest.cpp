@@ -288,6 +288,7 @@ TEST(StoryTasks, AreToldWithWhatIsToBeDoneHoweverLateItComes) {
     });
     game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "tasks.getStoryTasksInfo", .Seconds = 2});
     game.Service<BreedingService>().finishBreedingTask();
+    game.TapText("No");  // The parts of the prize may wait.
     game.Tap("LevelUpNotification/PopupButton");
     game.UntilShown("StoryTaskReceivedNotification/StorySubTaskViewModel");
 }

@@ -42,6 +42,9 @@ VOPrice ReactivatePrice(const MuseumSlotModel& slot) {
 
 // --- Work
 
+// The last seconds may have passed while the question was open.
+void MuseumSlotRequest::OnPopupConfirmation() { slot.State() == before ? PerformPurchase() : OnPopupCancel(); }
+
 void MuseumSlotRequest::OnPerformPurchaseSuccess(const MuseumSlotPaymentResponse& response) {
     const Service<AbstractSlotsManager> slots;
     if (response.Data.EraSlot) slots->UpdateSlot(AbstractSlotType::Era, response.Data.EraSlot);

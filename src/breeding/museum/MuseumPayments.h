@@ -16,9 +16,13 @@ struct MuseumSlotPaymentResponse : PaymentAnswer<MuseumSlotData> {};
 class MuseumSlotRequest : public BasePaymentRequest<MuseumSlotPaymentResponse> {
 protected:
     MuseumSlotRequest(MuseumSlotModel slot, const VOPrice& price)
-        : BasePaymentRequest({price}), slot(std::move(slot)) {}
+        : BasePaymentRequest({price}), slot(std::move(slot)), before(this->slot.State()) {}
+    void OnPopupConfirmation() override;
     void OnPerformPurchaseSuccess(const MuseumSlotPaymentResponse& response) override;
     const MuseumSlotModel slot;
+
+private:
+    const MuseumSlotState before;
 };
 
 // Sends an explorer to an exhibit's fossil, or lets an assistant gather its genes.

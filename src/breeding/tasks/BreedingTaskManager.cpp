@@ -51,11 +51,11 @@ void BreedingTaskManager::InitializeSelf() {
     Listen(service->startBreedingTask.OnComplete, &BreedingTaskManager::Change);
     Listen(service->restartBreedingTask.OnComplete, &BreedingTaskManager::ReceiveRestart);
     Listen(service->assumeBreedingTaskFinished.OnComplete, &BreedingTaskManager::ReceiveEnd);
-    Listen(service->finishBreedingTask.OnComplete, [this] {
-        parts->MarkTold(prize);
+    Listen(service->finishBreedingTask.OnComplete, [this](const VOBreedingTask& ended) {
+        parts->MarkTold(ended.ReceivedRewardCardId);
         parts->RetrieveCardParts();
         levels->RefreshLevel();
-        parts->RedeemCard(std::exchange(prize, 0));  // All of its parts are there.
+        parts->RedeemCard(ended.ReceivedRewardCardId);  // All of its parts are there.
     });
 }
 
@@ -228,10 +228,7 @@ void BreedingTaskManager::TellOfSuccess() {
 }
 
 void BreedingTaskManager::ResetFinishedTask() {
-    if (state == TaskSuccessful) {
-        prize = task && task->SuccessCardId ? *task->SuccessCardId : 0;
-        service->finishBreedingTask();
-    }
+    if (state == TaskSuccessful) service->finishBreedingTask();
     if (state == TaskFailed && task) RememberAnnounced(ReadFailure, std::to_string(task->Id));
     if (task) task->Id = 0;
     SetState(ChooseTask);

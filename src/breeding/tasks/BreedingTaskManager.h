@@ -69,7 +69,6 @@ private:
     ICardPartManager* parts;
     std::optional<VOBreedingTask> task;
     BreedingTaskState state = BreedingTaskState::TaskInactive;
-    int prize = 0;            // The part that the player has just taken.
     bool knowsTasks = false;  // The player has opened their window since the start.
 };
 

@@ -97,7 +97,8 @@ void LevelChallengeManager::ShowChallenge(double delay) {
     data->Icon = "icon_star";
     if (delay > 0) {  // Nobody has asked for it.
         data->Priority = PopupPriority::PriorityBuffs;
-        data->IsOver = [this, name = announced] { return name != announced || !MustBeRead(); };
+        const auto isKnown = [this] { return !userService->getLevelChallenge.IsUnderWay(); };
+        data->IsOver = [=, this, name = announced] { return name != announced || (isKnown() && !MustBeRead()); };
     }
     ShowPopupMessage popup = Popup<LevelChallengePopup>(this, data, {{TextButton("alert_button_ok")}});
     popup.SetDelay(delay);

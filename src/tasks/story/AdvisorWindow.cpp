@@ -88,9 +88,9 @@ void AdvisorWindow::ShowDetail(const StoryTaskInfo& task) {
 void AdvisorWindow::SelectTask(SceneObject& control) {
     const StoryTaskInfo* selected = storyTasks.ItemOf(control);
     if (!selected) return;
+    MarkRead();  // The one that was shown so far.
     ShowDetail(*selected);
     detailView->SetOffset({});
-    if (selected->Read()) return;
     MarkRead();
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
 }
