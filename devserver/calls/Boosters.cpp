@@ -117,16 +117,19 @@ int64_t ChooseContent(Request& request, const std::string& rarity, JsonList& oth
     return card;
 }
 
-// That is new to the zoo, or a part of it. Otherwise company for one that lives there.
+enum class Luck { New, Company, Any };
+
+// That is new to the zoo, or a part of it; company for one that lives there; or whichever.
 std::optional<int64_t> ChooseAnimal(Request& request, const std::function<bool(const JsonObject& card)>& suits,
-                                    bool isNew = true) {
+                                    Luck luck = Luck::New) {
     std::vector<int64_t> choice;
     for (const Json& each : Cards(request.World)) {
         const JsonObject& card = each.as_object();
         const int64_t whole = WholeCardOf(card);
         const bool fits = MayBeIn(request, card) && FindCard(request.World, whole, "animal") && suits(card);
         const bool isOwned = CountOwned(request.World, request.Player(), whole) > 0;
-        if (fits && isOwned != isNew && !HasEnoughOf(request, card)) choice.push_back(Whole(card, "id"));
+        const bool isWanted = isOwned == (luck == Luck::Company) && !HasEnoughOf(request, card);
+        if (fits && (isWanted || luck == Luck::Any)) choice.push_back(Whole(card, "id"));
     }
     if (choice.empty()) return {};
     return choice[RandomBelow(choice.size())];
@@ -138,7 +141,7 @@ std::optional<int64_t> ChooseGreeting(Request& request) {
     return ChooseAnimal(request, [](const JsonObject& card) { return Text(card, "type") == "animal"; });
 }
 
-// Best a new animal, or else company for one, or a part.
+// Best a new animal, or else company for one, or a part. Whoever has them all can sell what is as rare.
 int64_t ChoosePromised(Request& request, const std::string& rarity, JsonList& others) {
     const auto isMeant = [&](const JsonObject& card) {
         return Text(card, "rarity") == rarity && !Find(others, "id", card.at("id"));
@@ -148,8 +151,9 @@ int64_t ChoosePromised(Request& request, const std::string& rarity, JsonList& ot
         return Text(card, "type") == "animal" && Text(card, "rarity") != "common";
     };
     auto animal = ChooseAnimal(request, isWhole);
-    if (!animal) animal = ChooseAnimal(request, isCompany, false);
+    if (!animal) animal = ChooseAnimal(request, isCompany, Luck::Company);
     if (!animal) animal = ChooseAnimal(request, isMeant);
+    if (!animal) animal = ChooseAnimal(request, isWhole, Luck::Any);
     return animal ? *animal : ChooseContent(request, rarity, others);
 }
 
@@ -159,7 +163,7 @@ std::optional<int64_t> ChooseCommonAnimal(Request& request) {
         return Text(card, "type") == "animal" && Text(card, "rarity") == "common";
     };
     const auto animal = ChooseAnimal(request, isMeant);
-    return animal ? animal : ChooseAnimal(request, isMeant, false);
+    return animal ? animal : ChooseAnimal(request, isMeant, Luck::Company);
 }
 
 // --- The game

@@ -117,12 +117,23 @@ int64_t ExperienceForBaby(Request& request, int64_t duration) {
     return 25 + toNextLevel * (SecondsOfHour + duration) / (250 * SecondsOfHour);
 }
 
+// Another pair of the same species may have begun before this one failed: nobody has bad luck twice in a row.
+void ComfortOthers(Request& request, const JsonObject& failed) {
+    for (Json& other : Slots(request)) {
+        JsonObject& each = other.as_object();
+        const bool isMeant = Flag(each, "active") && &each != &failed && Text(each, "type") == "breeding" &&
+                             Whole(each, "animal_id") == Whole(failed, "animal_id");
+        if (isMeant) each["sure"] = true;
+    }
+}
+
 JsonObject FinishBreeding(Request& request, JsonObject& slot, bool surely) {
     const int64_t card = Whole(CardOf(request, slot), "id");
     const JsonObject* baby = BabyOf(request, Whole(slot, "animal_id"));
     const std::string species = std::to_string(Whole(slot, "animal_id"));
     const bool success = baby && (surely || Succeeds(Chance(request, slot)));
     Object(request.State(), "last_breeding_succeeded")[species] = success;
+    if (!success) ComfortOthers(request, slot);
     const int64_t duration = Whole(PrototypeOf(request.World, Animals, slot), "breeding_duration") * SecondsOfMinute;
     const int64_t end = Whole(slot, "ends");
     const float rest = Constant(request.World, "breeding_rest_factor");

@@ -50,6 +50,7 @@ const Later PayOut("pay out cash-back", [](World& world, int64_t, const JsonObje
     const int64_t amount = days->CashBack(Whole(SpendingOf(player, *days), "spent"));
     if (amount == 0) return;
     AddDiamonds(player, amount);
+    if (ReadProfile(world, id).Level < WholeConstant(world, "blackfriday_min_level")) return;  // They know of no sale.
     Notify(world, id, NotificationType::CashBack, JsonObject{{"amount", amount}, {"type", days->Theme}});
 });
 

@@ -1,6 +1,7 @@
 #include "devserver/friends/FriendHelp.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <set>
 
@@ -134,7 +135,7 @@ void TellOfHelp(Request& request) {
     Notify(request.World, request.Player(), NotificationType::FriendHelped, JsonObject{{"users", helpers}});
 }
 
-// Three cards to turn over. The first one is the player's.
+// Three cards to turn over. The first one is the player's: of what they have fewest of.
 JsonList ChooseCards(Request& request, const char* rarity) {
     constexpr int64_t WorthIt = 300;  // Coins: nobody helps for days to get a flower bed.
     std::vector<int64_t> choice;
@@ -144,14 +145,14 @@ JsonList ChooseCards(Request& request, const char* rarity) {
                           Whole(each, "price") >= WorthIt;
         if (Flag(each, "in_giftshop") && fits && HasPlaceFor(request, each)) choice.push_back(Whole(each, "id"));
     }
-    JsonList cards;
-    while (cards.size() < 3 && !choice.empty()) {
-        const int64_t next =
-            OneOf(choice, {request.Player(), Today(request.World), static_cast<int64_t>(choice.size())});
-        cards.push_back(next);
-        std::erase(choice, next);
-    }
-    return cards;
+    const int64_t number = Whole(request.State(), "star_cards");
+    const auto order = [&](int64_t card) {
+        return std::pair(CountOwned(request.World, request.Player(), card),
+                         Dice(std::numeric_limits<int32_t>::max(), {request.Player(), number, card}));
+    };
+    std::ranges::sort(choice, {}, order);
+    if (choice.size() > 3) choice.resize(3);
+    return JsonList(choice.begin(), choice.end());
 }
 
 // Every third star brings a card, each better than the one before, until the row of stars is full.
@@ -196,8 +197,10 @@ int64_t FriendsInNeed(Request& request) {
 
 int64_t PriceOfAllJobs(Request& request) {
     const Json& options = request.World.Data("buy-options");
-    const int64_t ofOne = Whole(options.at("complete_friend_jobs").at("price"));
-    return std::min(Whole(options.at("complete_all_friend_jobs").at("price")), FriendsInNeed(request) * ofOne);
+    const int64_t ofFirst = Whole(options.at("complete_friend_jobs").at("price"));
+    const int64_t ofOthers = Whole(options.at("complete_all_friend_jobs").at("price"));
+    const int64_t friends = FriendsInNeed(request);
+    return friends == 0 ? 0 : ofFirst + (friends - 1) * ofOthers;
 }
 
 int64_t ReportJobs(World& world, int64_t helper, int64_t owner, int64_t count, int64_t day) {

@@ -131,8 +131,8 @@ void SpendNight(World& world, int64_t player, int64_t day) {
             GivePresent(world, friendId, player, day);
         } else if (!hasLetter && mood(6, 3)) {
             hasLetter = true;
-            const bool wasHelped = JobsDone(world, player, friendId, day - 1) > 0;
-            Write(world, friendId, player, wasHelped ? "thanks" : "news", day * SecondsOfDay);
+            const bool isThanks = JobsDone(world, player, friendId, day - 1) > 0 && mood(4, 4);
+            Write(world, friendId, player, isThanks ? "thanks" : "news", day * SecondsOfDay);
         }
     }
     if (Dice(3, {day, player}) == 0) AskForFriendship(world, player);

@@ -283,9 +283,13 @@ void Guild::RememberGift(int64_t player, int64_t animal) {
 
 namespace {
 
+// What is pinned stays.
 void AddNewest(JsonList& entries, JsonObject entry, size_t most) {
     entries.insert(entries.begin(), std::move(entry));
-    if (entries.size() > most) entries.pop_back();
+    if (entries.size() <= most) return;
+    const auto oldest =
+        std::find_if(entries.rbegin(), entries.rend(), [](const Json& each) { return Whole(each.at("pinned")) == 0; });
+    entries.erase(std::prev(oldest == entries.rend() ? entries.end() : oldest.base()));
 }
 
 }  // namespace

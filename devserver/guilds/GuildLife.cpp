@@ -87,6 +87,7 @@ private:
     void GiveAnimal() {
         const auto contest = ContestOf(guild);
         const bool forContest = contest && chance.Happens(80);
+        if (!forContest && 2 * guild.CountAnimals() >= guild.MostAnimals()) return;  // Room for the next contest.
         const auto running = RunningContests(guild.World(), guild.Now());
         const int64_t animal = forContest ? contest->Animal : chance.Pick(running).Animal;
         const int64_t most = forContest && IsBehind(guild, *contest) ? 8 : 3;  // They try to catch up.

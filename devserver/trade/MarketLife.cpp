@@ -25,13 +25,18 @@ std::vector<int64_t> PartsWhere(World& world, Condition condition) {
 
 int64_t Worth(World& world, int64_t card) { return Whole(*FindCard(world, card), "normalized"); }
 
-// Nobody gives more than they get. For any part there is always one: that of the offer itself.
+// Nobody gives more than they get, nor the same. Whoever would take anything gets something in any case.
 std::vector<int64_t> FairFor(World& world, const JsonObject& offer) {
-    const int64_t gained = Worth(world, Whole(offer, "offered"));
-    return PartsWhere(world, [&](const JsonObject& card) {
-        const int64_t id = Whole(card, "id");
-        return Satisfies(world, offer, id) && Worth(world, id) <= gained;
+    const int64_t gained = Whole(offer, "offered");
+    std::vector<int64_t> others = PartsWhere(world, [&](const JsonObject& card) {
+        return Whole(card, "id") != gained && Satisfies(world, offer, Whole(card, "id"));
     });
+    const auto worth = [&](int64_t card) { return Worth(world, card); };
+    int64_t most = worth(gained);
+    if (Whole(offer, "requested") == AnyPart && !others.empty())
+        most = std::max(most, worth(*std::ranges::min_element(others, {}, worth)));
+    std::erase_if(others, [&](int64_t card) { return worth(card) > most; });
+    return others;
 }
 
 const Later Consider("consider a trade", [](World& world, int64_t time, const JsonObject& plan) {
@@ -76,8 +81,10 @@ void LetNeighboursWish(World& world, int64_t player) {
         const int64_t id = world.NewId();
         const int64_t wanted = OneOf(owned, {id, 1});
         const Json& rarity = FindCard(world, wanted)->at("rarity");
-        const std::vector<int64_t> others = PartsWhere(
-            world, [&](const JsonObject& card) { return card.at("rarity") == rarity && Whole(card, "id") != wanted; });
+        const std::vector<int64_t> others = PartsWhere(world, [&](const JsonObject& card) {
+            const int64_t other = Whole(card, "id");
+            return card.at("rarity") == rarity && other != wanted && Worth(world, other) <= 2 * Worth(world, wanted);
+        });
         if (others.empty()) continue;
         Insert(world, {{"id", id},
                        {"from", maker},

@@ -27,20 +27,22 @@ const JsonObject& Part(World& world, std::string_view name) {
     return part.is_object() ? part.get_object() : none;
 }
 
-// What neighbours think of a picture turns up within half a day. Friends are the best judges.
+// What neighbours think of a picture turns up within half a day. The oldest friends never forget to look.
 int64_t PointsOfNeighbours(World& world, const ContestPicture& picture, int64_t round, int64_t time) {
     constexpr int64_t Patience = 60;
-    const std::vector<int64_t> friends = FriendsOf(world, picture.Owner);
+    constexpr size_t FaithfulFriends = 5;
+    std::vector<int64_t> friends = FriendsOf(world, picture.Owner);
+    friends.resize(std::min(friends.size(), FaithfulFriends));
     int64_t points = 0;
     for (const Json& each : Neighbours(world)) {
         const int64_t neighbour = Whole(each.at("id"));
-        const bool isFriend = Engine::Contains(friends, neighbour);
+        const bool isFaithful = Engine::Contains(friends, neighbour);
         const auto dice = [&](int64_t sides, int64_t about) {
             return Dice(sides, {neighbour, picture.Owner, round, about});
         };
-        if (neighbour == picture.Owner || (!isFriend && dice(3, 1) == 0)) continue;
+        if (neighbour == picture.Owner || (!isFaithful && dice(3, 1) == 0)) continue;
         const int64_t after = Whole(each.at("answers_after")) * SecondsOfMinute * (1 + dice(Patience, 2));
-        if (picture.Entered + after <= time) points += isFriend ? MostPoints : 1 + dice(MostPoints, 3);
+        if (picture.Entered + after <= time) points += 1 + dice(MostPoints, 3);
     }
     return points;
 }

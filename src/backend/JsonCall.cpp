@@ -123,7 +123,7 @@ int JsonCall::Send(std::vector<Json> parameters, bool handlesFailure) {
     message->currentPostData = {service.Name, method, std::move(parameters), message->requestId, false};
     message->currentPostData.hasParameterList = SendsParameterList;
     message->secretParameters = secretParameters;
-    message->isVital = gameRuns && WhenItFails == Failure::EndsGame;
+    message->isVital = gameRuns && (MustArrive || WhenItFails == Failure::EndsGame);
     message->BuildPostData();
     RequestHistory::AddRequest(message->requestId, message->LoggableText());
     unanswered.insert(message->requestId);

@@ -38,6 +38,11 @@ public:
     static void OnlyLogFailuresOf(Calls&... calls) {
         ((calls.WhenItFails = Calls::Failure::IsLogged), ...);
     }
+    // Nor without a connection: what the player has chosen waits for it.
+    template <class... Calls>
+    static void LetArrive(Calls&... calls) {
+        ((calls.MustArrive = true), ...);
+    }
     // The game goes on without an answer, but not for ever: what failed is asked again a while later.
     template <class... Questions>
     static void AskUntilAnswered(Questions&... questions) {
@@ -55,6 +60,7 @@ public:
     // What a failure means for the running game. Only what is called get… can be asked again.
     enum class Failure { EndsGame, IsLogged, IsAskedAgain };
     Failure WhenItFails = Failure::EndsGame;
+    bool MustArrive = false;  // Though its failure ends nothing.
     // A game that is still starting goes on without the answer, unless nobody could play without it: then a failure
     // ends the start, or keeps it waiting for the next try.
     bool NeededToStart = false;

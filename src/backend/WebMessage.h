@@ -41,7 +41,7 @@ struct WebMessage {
     std::string contentType;
     std::map<std::string, std::string> headers;
     int requestId = 0;
-    bool isVital = false;  // The running game ends when it fails.
+    bool isVital = false;  // What the player has done: without a connection it waits.
 
     std::string result;  // Set by the transport, like the rest.
     std::string error;

@@ -9,7 +9,9 @@
 #include "park/placement/CardPlacementInputMode.h"
 #include "park/placement/DragDropManager.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/BaseWindow.h"
 #include "ui/windows/Navigate.h"
+#include "ui/windows/Navigator.h"
 #include "vivarium/VivariumPlacement.h"
 
 namespace Verantis::Pavilo {
@@ -39,7 +41,9 @@ void UseCard(Object* sender, const CardPointer& card, bool dragged, const CardPo
 void CelebrateCard(const CardPointer& card) {
     const auto use = [card](INotification&) {
         auto& sender = *Service<InputManager>();
-        Service<IMessageBus>()->Publish(CloseCurrentWindowMessage(&sender));
+        const BaseWindow* window = Need(Navigator::Instance()).CurrentBaseWindow();  // Not back to the one before it.
+        if (window)
+            Service<IMessageBus>()->Publish(Navigate(&sender, TypeId::OfObject(*window), NavigateAction::Close));
         UseCard(&sender, card, false);
     };
     Service<IMessageBus>()->Publish(

@@ -19,6 +19,7 @@
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/PopupManager.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -33,6 +34,7 @@ RewardManager::RewardManager(IMessageBus* bus, UserService* users, ICardManager*
         GrantRewards(ReadRewards(message.Rewards));
         if (!message.Rewards) this->bus->Publish(UserCardsUpdateRequired(this));  // Nobody knows what it brought.
     });
+    Listen<WindowOpenedMessage>([this] { previewWanted = false; });
     Listen<AllCardsReceivedMessage>([this] { unlockRewards.reset(); });  // It names cards of the catalogue before.
     Listen<RewardsReceivedMessage>([this](const RewardsReceivedMessage& message) { GrantRewards(message.Rewards); });
 }
@@ -89,6 +91,7 @@ void RewardManager::GetLevelUnlockRewards() {
     });
 }
 
+// Whoever opens a window before the answer comes has gone on.
 void RewardManager::ShowLevelUpPreview() {
     previewWanted = true;
     GetLevelUnlockRewards();

@@ -8,6 +8,7 @@
 #include "devserver/World.h"
 #include "devserver/friends/Friends.h"
 #include "devserver/guilds/Guild.h"
+#include "devserver/guilds/Members.h"
 #include "engine/widgets/Slider.h"
 #include "engine/widgets/TextInput.h"
 #include "social/guilds/GuildMessages.h"
@@ -93,11 +94,15 @@ TEST_F(GuildGameTest, WhatOthersBringAboutReachesWhoeverPlays) {
     guilds->GetMembers();  // They tell that there is no goal any more.
     game.Until("news of the bonus", [&] { return game.ShowsText("Your guild's bonus has begun!"); });
     game.ClosePopup();
-    game.Server.Visit([](DevServer::World& world) {
-        DevServer::Guild::Of(world, world.Players().front())->Remove(world.Players().front());
+    int64_t self = 0;
+    game.Server.Visit([&](DevServer::World& world) {
+        self = world.Players().front();
+        DevServer::Guild guild = *DevServer::Guild::Of(world, self);
+        DevServer::ChangeRank(guild, self, DevServer::Rank::Member, world.Players().back());
     });
+    ben.Call("guild", "removeMember", {self});
     guilds->GetGuildDetail();
-    game.Until("a farewell", [&] { return game.ShowsText("The guild goes on without you"); });
+    game.Until("a farewell", [&] { return game.ShowsTextWith("Our guild without you"); });
 }
 
 TEST_F(GuildGameTest, WhoeverWasAwayHearsThatTheGoalWasReached) {

@@ -83,7 +83,7 @@ void StartMuseumSlotRequest::OnPerformPurchaseSuccess(const MuseumSlotPaymentRes
         cards->RefreshCards();  // The laboratory has taken a bone.
     }
     if (!slot.IsExplorer()) Service<ParkService>()->getDynamicPins(true);  // Relatives have samples for it.
-    Bus->Publish(AbstractSlotStartedMessage(this, slot.Prototype().SlotId));
+    Bus->Publish(AbstractSlotStartedMessage(this, slot.Prototype().Type, slot.Prototype().SlotId));
 }
 
 FinishMuseumSlotRequest::FinishMuseumSlotRequest(const MuseumSlotModel& slot)

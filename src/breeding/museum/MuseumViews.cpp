@@ -237,6 +237,7 @@ void MuseumHallViewModel::ShowStaff() {
 // While somebody waits, the player may go on sending them out. The last one is seen to go among the others: there the
 // next tap in a row would pay for the way home.
 void MuseumHallViewModel::SeeThemOff(const AbstractSlotStartedMessage& started) {
+    if (laboratory != (started.Type == AbstractSlotType::Dna)) return;  // The player has gone on to the other.
     selectedStaff = started.SlotId;
     const auto waits = [](const MuseumSlotModel& slot) { return slot.State() == MuseumSlotState::Free; };
     if (std::ranges::any_of(StaffModels(), waits)) {

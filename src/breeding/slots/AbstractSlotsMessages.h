@@ -24,6 +24,7 @@ struct AbstractSlotUnlockedMessage : MessageBase {};
 
 // Somebody has set out, or begun to work.
 struct AbstractSlotStartedMessage : MessageBase {
+    AbstractSlotType Type;
     int SlotId;  // Of the prototype.
 };
 

@@ -110,7 +110,7 @@ void BreedingTaskManager::SetState(BreedingTaskState value) {
 // Once, with the button that leads there, unless the player has found it by themselves.
 void BreedingTaskManager::OfferTreasure() {
     constexpr const char* Seen = "tamb_treasure_chest_popup";
-    if (!Const::HasReachedLevel("treasure_chest_min_level") || !IsFirstTime(Seen, "1")) return;
+    if (!Const::HasReachedLevel("treasure_chest_min_level")) return;
     const auto isOver = [this] { return state != ChooseTask || knowsTasks; };
     const auto data = std::make_shared<INotificationData>(PopupData{.Title = Loca::Get("treasure_teaser_title"),
                                                                     .Content = Loca::Get("treasure_teaser_in_short"),
@@ -119,7 +119,7 @@ void BreedingTaskManager::OfferTreasure() {
                                                                     .IsPraise = true,
                                                                     .CanWait = true,
                                                                     .IsOver = isOver});
-    bus->Publish(Popup<TreasureTeaserPopup>(this, data));
+    TellOnce(Seen, "1", Popup<TreasureTeaserPopup>(this, data));
 }
 
 template <class Member>

@@ -109,7 +109,10 @@ void Application::Run(double maximalSeconds, long maximalFrames) {
         const double stepped = std::min(passed, LongestFrame);
         Time.Miss(passed - stepped);
         constexpr double Sleep = 60;  // However busy the computer is, no frame takes so long.
-        if (passed > Sleep) Woken();
+        if (passed > Sleep) {
+            audio->Miss(passed - stepped);
+            Woken();
+        }
         Step(stepped);
         http->Wait(1.0 / TargetFrameRate - (SecondsSinceBoot() - now));
     }

@@ -162,6 +162,10 @@ void Audio::Pause(bool pause) {
     }
 }
 
+void Audio::Miss(double seconds) {
+    if (!pausedAt) silence += seconds;
+}
+
 double Audio::Time() const { return pausedAt.value_or(clock.RealTime()) - silence; }
 
 bool Audio::HasJustStarted(const AudioClip& clip) const {

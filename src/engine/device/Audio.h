@@ -50,6 +50,7 @@ public:
         if (PlaysOnce) Start(clip, {.Volume = volume});
     }
     void Pause(bool pause);           // Everything that sounds.
+    void Miss(double seconds);        // The computer has slept: what sounded goes on where it was.
     bool PlaysOnce = true;            // The player's switch for such sounds. Sources are muted one by one.
     Event<const AudioClip&> Started;  // For whatever steps back meanwhile. Music says nothing.
 

@@ -273,10 +273,17 @@ void CalendarEventPopup::EndOpening() {
 void CalendarEventPopup::Close() {
     if (rewardPopup->Active()) return CloseRewardPopup();
     if (confirmPopup->Active()) return OnOpenCanceled();
-    if (openingId == 0) AbstractNotification::Close();
+    if (MayLeave()) AbstractNotification::Close();
 }
 void CalendarEventPopup::CloseInstant() {
-    if (openingId == 0) AbstractNotification::CloseInstant();
+    if (MayLeave()) AbstractNotification::CloseInstant();
+}
+
+// Nobody has to wait for a slow answer: the present comes in any case.
+bool CalendarEventPopup::MayLeave() {
+    if (openingId != 0 && !loading->Active()) return false;
+    openingId = 0;
+    return true;
 }
 
 }  // namespace Verantis::Pavilo

@@ -73,6 +73,7 @@ private:
     Task ShowContent(std::optional<VOSeasonEventReward> content);
     void CloseRewardPopup();
     void EndOpening();
+    bool MayLeave();
 
     std::shared_ptr<VOCalendarEvent> calendar;  // As it was when the doors were shown.
     int selectedId = 0;                         // The door that the player has tapped,

@@ -29,6 +29,7 @@
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -53,6 +54,7 @@ SeasonEventManager::SeasonEventManager(IMessageBus* bus, SeasonEventService* ser
 
 void SeasonEventManager::InitializeSelf() {
     Listen<LevelUp>(&SeasonEventManager::RefreshCalendar);
+    Listen<WindowOpenedMessage>([this] { openPopup = false; });
     Listen<PaymentSuccessMessage<BuyCardResponse>>([this](const PaymentSuccessMessage<BuyCardResponse>& message) {
         const CardPointer& card = message.Response.Data;
         const bool isPresent = !card;
@@ -206,6 +208,7 @@ bool SeasonEventManager::IsEventShown() const {
     return event->HasSale() ? event->BuyableCards.front().IsForSale() : currencySprite != nullptr;
 }
 
+// Whoever opens a window before the answer comes has gone on.
 void SeasonEventManager::OpenPopup() {
     openPopup = true;
     if (!service->redeemReward.IsUnderWay()) RefreshEvent();

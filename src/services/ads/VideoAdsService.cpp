@@ -9,6 +9,7 @@ static const Offer<VideoAdsService> offerVideoAdsService;
 VideoAdsService::VideoAdsService(IRemoteServices* remoting) : BaseService(remoting, "videoAds") {
     AskUntilAnswered(getVideoHistory);
     OnlyLogFailuresOf(registerVideoView);
+    LetArrive(registerVideoView);
 }
 VideoAdsService::~VideoAdsService() = default;
 

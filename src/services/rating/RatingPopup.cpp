@@ -30,7 +30,7 @@ void RatingPopup::SetRating(int rating) {
 
 void RatingPopup::OnOkay() {
     ratingManager->Rate(ratingValue);
-    Close();
+    OnClose();
 }
 
 void RatingPopup::OnClose() {

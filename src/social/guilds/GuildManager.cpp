@@ -11,6 +11,7 @@
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "engine/data/Text.h"
+#include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildContestRace.h"
 #include "social/guilds/GuildMessages.h"
 #include "social/guilds/GuildPayments.h"
@@ -107,7 +108,7 @@ void GuildManager::ReceiveGuild(const Json& answer) {
     auto guild = answer["guildData"].As<std::optional<VOGuild>>();
     const int before = Guild ? Guild->Id : 0;
     const int now = guild ? guild->Id : 0;
-    if (before != 0 && now == 0) TellOfRemoval();
+    if (before != 0 && now == 0) Service<IFriendsManager>()->CountUnreadMessages();  // A letter tells why.
     if (now != before) ForgetGuild();
     Guild = std::move(guild);
     AnnounceLevel();

@@ -179,7 +179,6 @@ private:
     const VOGuildMember* Self() const;  // Null before the members are known.
     void AnnounceRank();
     void AnnounceLevel();
-    void TellOfRemoval();
     void LookAtWall();
     void NoteWall(const VOGuildShoutbox& wall);
     void AnnounceShout(const VOGuildShoutboxEntry& shout);

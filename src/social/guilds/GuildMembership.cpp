@@ -188,13 +188,6 @@ void GuildManager::AnnounceLevel() {
               .Icon = NotificationIcons::Success});
 }
 
-// Whoever leaves by themselves has forgotten it by then.
-void GuildManager::TellOfRemoval() {
-    bus->Publish(GuildNews({.Title = Loca::Get("guild_goes_on_title"),
-                            .Content = Loca::Get("guild_goes_on_text", {{"guild", WithoutMarkup(Guild->Name)}}),
-                            .Icon = NotificationIcons::FriendRemove}));
-}
-
 // At once to whoever looks at the guild.
 ShowPopupMessage GuildManager::GuildNews(PopupData news) {
     news.Priority = PopupPriority::PriorityGuild;

@@ -61,7 +61,10 @@ void StoryTaskManager::InitializeSelf() {
         message.NewStoryTasks ? AddNewTasks(message.NewStoryTasks) : this->service->getStoryTasksInfo();
     });
     service->getStoryTasksInfo();
-    Listen<GameResumedMessage>([this] { Start(RemindOfOpen()); });
+    Listen<GameResumedMessage>([this] {
+        newTasks.clear();
+        Start(RemindOfOpen());
+    });
     Start(RemindOfOpen());
 }
 
