@@ -173,19 +173,21 @@ size_t TextLayout::LastBlank(const Line& line) const {
     return index;
 }
 
-// A short word that would be alone in the last line gets company from the line above.
+// A short word that would be alone in the last line of a paragraph gets company from the line above.
 void TextLayout::JoinLastWord(float width) {
-    if (lines.size() < 2) return;
-    Line& above = lines[lines.size() - 2];
-    Line& last = lines.back();
-    if (above.ending != Ending::Broken || letters[above.end].code != U' ' || LastBlank(last) != last.first) return;
-    const size_t blank = LastBlank(above);
-    const float rest = letters[blank].x;
-    const float joined = above.width - rest + last.width;
-    if (joined > rest || joined > width) return;
-    above = {above.first, blank, 0, rest};
-    size_t next = blank + 1;
-    last = TakeLine(next, Unlimited);
+    for (size_t index = 1; index < lines.size(); ++index) {
+        Line& above = lines[index - 1];
+        Line& last = lines[index];
+        if (above.ending != Ending::Broken || last.ending == Ending::Broken) continue;
+        if (letters[above.end].code != U' ' || LastBlank(last) != last.first) continue;
+        const size_t blank = LastBlank(above);
+        const float rest = letters[blank].x;
+        const float joined = above.width - rest + last.width;
+        if (joined > rest || joined > width) continue;
+        above = {above.first, blank, 0, rest};
+        size_t next = blank + 1;
+        last = TakeLine(next, Unlimited);
+    }
 }
 
 // Takes letters from `next` on until the width is used up, and leaves `next` at the start of the line below.

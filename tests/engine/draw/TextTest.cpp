@@ -53,6 +53,7 @@ TEST(TextTest, BreaksLinesToTheWidth) {
         {"the sleeping 2 lions roar", "the sleeping |2 lions roar"},
         {"the sleeping old lion hippopotamus", "the sleeping old lion |hippopotamus"},
         {"the sleeping old lion\nroars", "the sleeping old lion\n|roars"},
+        {"the sleeping old lion roars\na", "the sleeping old |lion roars\n|a"},
     };
     for (const auto& [text, broken] : ends) EXPECT_EQ(Broken(text, style, {wide, 500}), broken);
     EXPECT_EQ(TextLayout("a<br>b", style).LineCount(), 2);
