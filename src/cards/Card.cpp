@@ -1,7 +1,6 @@
 #include "cards/Card.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "backend/IGameConstants.h"
 #include "cards/CardMessages.h"
@@ -10,6 +9,7 @@
 #include "core/DateUtils.h"
 #include "core/ILocalization.h"
 #include "core/Logger.h"
+#include "core/MathUtil.h"
 #include "core/ServiceLocator.h"
 #include "core/StringUtils.h"
 #include "engine/data/Text.h"
@@ -88,7 +88,7 @@ std::string ValuesOfStall(const VOBuildingTemplate& stall) {
     if (stall.Income <= 0 || !Const::Has(served)) return "";
     const float gain = GainFrom(stall, Const::GetNumber(served));
     return "\n" + Loca::Get(gain >= WorthTelling ? "card_stall_values" : "card_stall_suffices",
-                            {{"income", std::round(gain * 10) / 10},
+                            {{"income", MathUtil::RoundToRead(gain)},
                              {"visitors", Const::GetNumber(served)},
                              {"most", stall.FullTill()}});
 }

@@ -12,6 +12,8 @@ int MathUtil::Round(double number) {
     return static_cast<int>(std::clamp(std::nearbyint(number), double{Whole::min()}, double{Whole::max()}));
 }
 
+float MathUtil::RoundToRead(float number) { return number < 10 ? std::round(number * 10) / 10 : std::round(number); }
+
 Color MathUtil::ColorFromHSV(float hue, float saturation, float value, float alpha) {
     // Each channel is full for a third of the circle, missing for another, and rises and falls between them.
     const auto channel = [=](float offset) {

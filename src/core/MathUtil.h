@@ -18,6 +18,8 @@ public:
 
     // The nearest whole number, or the outermost one: amounts and times come from outside.
     static int Round(double number);
+    // To tenths, or to a whole number from 10 on: nobody compares tenths then.
+    static float RoundToRead(float number);
 
     // Hue in degrees, saturation and value from 0 to 1.
     static Color ColorFromHSV(float hue, float saturation, float value, float alpha = 1);

@@ -1,8 +1,7 @@
 #include "park/view/menu/ContextMenu.h"
 
-#include <cmath>
-
 #include "core/ILocalization.h"
+#include "core/MathUtil.h"
 #include "park/view/menu/ContextMenuBase.h"
 
 namespace Verantis::Pavilo {
@@ -31,7 +30,7 @@ std::vector<ContextMenuBaseButtonConfig> OnlyRemoval(std::vector<ContextMenuBase
 }
 
 std::string NameWithIncome(const std::string& name, float coins) {
-    const float shown = coins < 10 ? std::round(coins * 10) / 10 : std::round(coins);
+    const float shown = MathUtil::RoundToRead(coins);
     return shown > 0 ? name + "\n" + Loca::Get("label_income", {{"amount", shown}}) : name;
 }
 
