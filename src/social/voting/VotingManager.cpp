@@ -170,7 +170,10 @@ void VotingManager::TakeScreenshot() {
     }
     if (!HasImage()) return ShowFinder();
     bus->Publish(Popup(this,
-                       {.Content = Loca::Get("voting_imagewarning"), .Icon = NotificationIcons::Error, .Closes = true},
+                       {.Title = Loca::Get("voting_share_title"),
+                        .Content = Loca::Get("voting_imagewarning"),
+                        .Icon = NotificationIcons::Error,
+                        .Closes = true},
                        {TextButton("alert_button_ok", [this](auto&) { ShowFinder(); })}));
 }
 
