@@ -68,7 +68,7 @@ TEST_F(AccountTest, LeadsToAnotherZooAndBack) {
 
     changeUnheard("abrakadabra", "hocuspocus");
     game.Service<Verantis::Pavilo::ISettingsManager>().ChangePassword("abrakadabra", "hocuspocus");
-    game.Expect("StandardNotification/TitleLabel", "Another password");
+    game.Expect("StandardNotification/TitleLabel", "Change password");
     game.Restart();
     EXPECT_EQ(Player(), others) << "nor when the player has tried it again, which was refused";
 

@@ -348,7 +348,7 @@ TEST_F(MuseumTest, AnEraIsPaidForOnceAndStaysOpen) {
     game.Until("its exhibits", [&] { return game.ShowsText("Dawn horse in slate (part)"); });
     game.Until("a welcome", [&] { return game.ShowsText("A new era: Tertiary!"); });
     game.TapText("Overview");
-    game.Expect("Overview/NextLevel", "Level 4 opens for free: Cretaceous");
+    game.Expect("Overview/NextLevel", "Free from level 4 on: Cretaceous");
 }
 
 }  // namespace

@@ -83,7 +83,7 @@ TEST_F(SettingsWindowTest, TheBackEndDecidesAboutPasswordAndAddress) {
         game.UntilGone("StandardNotification");
     };
     change("", "sesame", "Done!");
-    change("wrong", "simsala", "Another password");
+    change("wrong", "simsala", "Change password");
     change("sesame", " simsala\u200D ", "Done!");
 
     game.Tap("ChangeEmail");
