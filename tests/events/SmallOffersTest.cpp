@@ -127,7 +127,7 @@ TEST_F(SmallOffersTest, AChestOfCoinsCanBeBoughtWhileItIsThere) {
     game.Until("the prices", [&] { return game.Service<IPaymentManager>().HasBuyOption("buy_coin_chest"); });
     game.Service<IBalanceProvider>().RefreshBalance();
     game.UntilShown("CoinChestButton");
-    EXPECT_THAT(game.Read("CoinChestButton/TimerLabel"), testing::HasSubstr("m "));
+    EXPECT_THAT(game.Read("CoinChestButton/TimerLabel"), testing::StartsWith("gone in "));
     game.Server.AddFault({.Kind = Change, .Call = "CoinChest.buyCoinChest", .Message = "null"});  // Says nothing more.
     game.Tap("CoinChest");
     game.Tap("CoinChestNotification/BuyPriceAmount");

@@ -105,7 +105,7 @@ void CoinChestButton::Refresh() {
     if (left <= 0) return;
     const double wholeMinutes = std::ceil(left / SecondsOfMinute) * SecondsOfMinute;
     const std::string time = DateUtils::DurationString(left > SecondsOfMinute ? wholeMinutes : left);
-    timer->SetText(Loca::Get("event_time_left", {{"time", time}}));  // It goes then, and doesn't open.
+    timer->SetText(Loca::Get("menu_coin_chest_time_left", {{"time", time}}));
 }
 
 void CoinChestButton::OnClick() {

@@ -241,8 +241,11 @@ void FriendsManager::UpdateJobsByServer(int userId, int done, int open, const st
     aligning = false;
     if (done < JobsForStar || hadStar) return;
     const int experience = xp ? xp->XpGranted : 0;
-    // The friend may have earned the other half meanwhile.
-    AskAgain(visit->Friend(), [=, this](const FriendPointer& latest) { TellOfStar(*latest, experience); });
+    // The friend may have earned the other half meanwhile, and there may have been one before.
+    AskAgain(visit->Friend(), [=, this](const FriendPointer& latest) {
+        const auto tell = [=, this](float stars) { TellOfStar(*latest, experience, stars == std::floor(stars)); };
+        service->getStars.Call(this, tell, [=](const WebError&) { tell(0.5F); });
+    });
 }
 
 // They may have brought a card.
@@ -252,8 +255,10 @@ void FriendsManager::CountStars() {
 }
 
 // The question may wait until the player is on the way to somebody else.
-void FriendsManager::TellOfStar(const IFriend& helped, int experience) {
-    const std::string star = helped.FriendCollectedStar ? "popup_star_whole" : "popup_star_received";
+void FriendsManager::TellOfStar(const IFriend& helped, int experience, bool isWhole) {
+    const std::string star = helped.FriendCollectedStar ? "popup_star_whole"
+                             : isWhole                  ? "popup_star_completed"
+                                                        : "popup_star_received";
     const auto leave = [ended = Ref(visit.get())](INotification& popup) {
         popup.CloseInstant();
         if (ended) ended->GoBack();
@@ -261,14 +266,15 @@ void FriendsManager::TellOfStar(const IFriend& helped, int experience) {
     const auto note = [this, helped](auto&) {
         if (helped.FriendCollectedStar) bus->Publish(FriendToldMessage(this, helped.Name));
     };
-    bus->Publish(Popup(this,
-                       {.Title = Loca::Get(star + "_title"),
-                        .Content = Loca::Get(star + "_content", {{"user", WithoutMarkup(helped.Name)}}),
-                        .Icon = helped.FriendCollectedStar ? NotificationIcons::FullStar : NotificationIcons::HalfStar,
-                        .AdditionalData = {PopupDisplayData::Experience(experience)},
-                        .OnClose = note,
-                        .ShowInForeignPark = true},
-                       {TextButton("alert_button_yes", leave), TextButton("alert_button_no")}));
+    bus->Publish(Popup(
+        this,
+        {.Title = Loca::Get(star + "_title"),
+         .Content = Loca::Get(star + "_content", {{"user", WithoutMarkup(helped.Name)}}),
+         .Icon = isWhole || helped.FriendCollectedStar ? NotificationIcons::FullStar : NotificationIcons::HalfStar,
+         .AdditionalData = {PopupDisplayData::Experience(experience)},
+         .OnClose = note,
+         .ShowInForeignPark = true},
+        {TextButton("alert_button_yes", leave), TextButton("alert_button_no")}));
 }
 
 // The question goes away at once: the pictures of the loading screen may take a while. That needs a frame, too, to

@@ -91,7 +91,7 @@ private:
     void Send(const FriendJobReport& report);
     void SendLostReports();
     void UpdateJobsByServer(int userId, int done, int open, const std::shared_ptr<ReceivedXp>& xp);
-    void TellOfStar(const IFriend& helped, int experience);
+    void TellOfStar(const IFriend& helped, int experience, bool isWhole);
     void CountStars();
     void TellOfAllJobs(const std::shared_ptr<ReceivedXp>& xp);
     Task ComeHome(std::shared_ptr<FriendParkVisit> ended);

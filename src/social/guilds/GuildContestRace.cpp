@@ -94,7 +94,7 @@ void SelectHistoryContestButton::SetData(const VOGuildContestEntry& contest) { t
 // --- The contest
 
 void GuildContestRace::Bind(Bindings& bind) {
-    bind("CurrentContestTitle", title);
+    bind("CurrentContestTitle", title)("PrizeLabel", prize);
     bind("CurrentContestRemainingTimeLabel", remainingTime)("CurrentContestGuildInventoryLabel", guildInventory);
     bind("CurrentContestInventoryLabel", contestInventory)("OwnPlaceLabel", ownPlace);
     bind("CurrentContestCardImage", picture)("ChooseContestButtonLabel", chooseLabel);
@@ -133,6 +133,8 @@ void GuildContestRace::Refresh() {
     };
     title->SetText(GuildContest::GetContestName(*current));
     picture->SetCard(Service<ICardManager>()->GetCard(current->CardId));
+    const CardPointer won = Service<ICardManager>()->GetCard(current->RewardCardId);
+    prize->SetText(Loca::Get("guild_contest_prize", {{"reward", won ? won->Translation() : ""}}));
     amount(*guildInventory, "guild_contest_guild_inventory", guilds->GetCardAmount(current->CardId));
     amount(*contestInventory, "guild_contest_contest_inventory", current->Score);
     donateToGuildButton->SetUsable(guilds->May(GuildMemberPermissions::DonateAnimal));

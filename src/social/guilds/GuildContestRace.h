@@ -80,7 +80,7 @@ private:
     void OnToShop();
 
     bool isLookingAround = false;
-    Ref<Label> title, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
+    Ref<Label> title, prize, remainingTime, guildInventory, contestInventory, ownPlace, chooseLabel;
     Ref<CardImage> picture;
     Ref<Button> donateToContestButton, donateToGuildButton;
     Ref<SceneObject> history, nothingFound;
