@@ -71,8 +71,7 @@ void BreedingManager::InitializeSelf() {
     Listen<UpdateAbstractSlotMessage>(&BreedingManager::CheckBreedings);
     Listen<GameTickMessage>(&BreedingManager::CheckBreedings);
     Listen<GameEntityBuiltMessage>([this](const GameEntityBuiltMessage& message) {
-        const auto birth = births.extract(message.Card ? message.Card->Id : 0);
-        if (birth) notifications->SetNotificationFetched(birth.mapped());  // The player has seen the card already.
+        if (message.Card) NoteHome(*message.Card);
     });
 }
 
@@ -170,6 +169,12 @@ void BreedingManager::ShowFamily(const VOCard& parent) {
         return bus->Publish(
             ShowEffectMessage(this, EffectType::SpawnEmployeeEffect, {}, {}, enclosure->shared_from_this()));
     }
+}
+
+// Nobody needs to hear of a baby that they have just brought home. But it may have been an older one.
+void BreedingManager::NoteHome(const VOCard& young) {
+    const bool isNewborn = young.Count() < static_cast<int>(births.count(young.Id));
+    if (isNewborn) notifications->SetNotificationFetched(births.extract(young.Id).mapped());
 }
 
 // Of its species in this zoo, as far as the player knows: those of whom they haven't heard are counted later.

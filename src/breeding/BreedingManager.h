@@ -57,6 +57,7 @@ private:
     void GrantCard(const GrantedData& granted);
     void ReceiveYoung(const GrantedData& granted);
     void ShowFamily(const VOCard& parent);
+    void NoteHome(const VOCard& young);
     bool IsFirst(const VOCard& baby, const VOCard& parent) const;
     NotificationConfig OnBreedingDone(const VOBackendNotification& news);
     void TellBirth(BreedingFinishedNotificationData& data, const CardPointer& parent, int64_t born);

@@ -117,14 +117,31 @@ TEST_F(NewsListTest, WhatWasIgnoredComesAgainLaterEachTime) {
     game.UntilShown("TeaserBanner");
     EXPECT_EQ(game.Read("TeaserBanner/TitleLabel"), "A place for staff is free (2x)");
     game.UntilGone("TeaserBanner");
-    game.Sleep(300);
+    const auto playFor = [&](int minutes) {
+        for (int minute = 0; minute < minutes; ++minute) {
+            game.TapAt({600, 400});
+            game.Sleep(60);
+        }
+    };
+    playFor(5);
     game.UntilShown("TeaserBanner");
     game.UntilGone("TeaserBanner");
-    game.Sleep(300);
+    playFor(5);
     game.Wait(5);
     EXPECT_FALSE(game.Shows("TeaserBanner"));
-    game.Sleep(900);
+    playFor(15);
     game.UntilShown("TeaserBanner");
+}
+
+TEST_F(NewsListTest, WaitsForWhoeverHasLeftTheGameOpen) {
+    game.Start();
+    game.Wait(40);
+    game.Sleep(300);
+    for (const char* name : {"Lena", "Tom"}) Tell({{NotificationType::FriendInvitationAccepted, {{"username", name}}}});
+    game.Wait(40);
+    EXPECT_EQ(Unread().size(), 2U) << "nobody was there";
+    game.TapAt({600, 400});
+    game.UntilShown("NewsListNotification/PopupButton");
 }
 
 TEST_F(NewsListTest, WaitsForWhatIsWorkedOutAtTheStart) {

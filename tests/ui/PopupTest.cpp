@@ -495,6 +495,10 @@ TEST_F(PopupTest, WhatWaitsForAnAnswerComesAgainWhenItsBannerWasIgnored) {
     std::vector<std::string> seen;
     for (int second = 0; second < 400; ++second) {
         Wait(1);
+        if (second % 100 == 99) {  // The player is still there.
+            application.GetInput().Press({5, 300});
+            application.GetInput().Release({5, 300});
+        }
         if (!Shown().empty() && (seen.empty() || seen.back() != Shown())) seen.push_back(Shown());
     }
     EXPECT_THAT(seen, ElementsAre("invitation", "offer", "invitation"));

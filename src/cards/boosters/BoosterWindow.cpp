@@ -101,7 +101,7 @@ void BoosterListEntryViewModel::SetData(const VOBoosterListEntry& entry) {
 // --- The window
 
 void BoosterWindow::Bind(Bindings& bind) {
-    bind("BoosterSelection", boosterSelection)("Packs", packs);
+    bind("BoosterSelection", boosterSelection)("Packs", packs)("Waiting", waiting);
     bind("GoldBoosterAnimalPromotion", goldBoosterAnimalPromotion)("BoosterGame", boosterGame);
     bind("AdvisorTitle", advisorTitle)("AdvisorText", advisorText)("CardList", cardList)("Cards", cards);
     bind("RevealRandom", revealRandom)("RedeemCards", redeemCards)("BuyAnotherTry", buyAnotherTry);
@@ -130,11 +130,25 @@ void BoosterWindow::Init() {
     boosterSelection->SetActive(false);
     boosterGame->SetActive(false);
     service->CheckForOpenBooster();
+    AwaitAnswer();
+}
+
+// Most come before anybody wonders.
+void BoosterWindow::AwaitAnswer() {
+    constexpr double Usual = 0.7;
+    After(
+        Usual, [this] { waiting->SetActive(true); }, "AwaitAnswer");
+}
+
+void BoosterWindow::EndWaiting() {
+    StopTasks("AwaitAnswer");
+    waiting->SetActive(false);
 }
 
 // --- Packs to open or to buy
 
 void BoosterWindow::ShowBoosters(const BoostersReceivedMessage& message) {
+    EndWaiting();
     std::vector<BoosterOffer> offers;
     for (const VOBoosterPrice& price : message.Prices) {
         BoosterOffer& offer = offers.emplace_back(price);
@@ -156,7 +170,10 @@ void BoosterWindow::ShowBargains() {
 
 void BoosterWindow::BoosterClicked(SceneObject& control) {
     const BoosterOffer& offer = *packs.ItemOf(control);
-    if (offer.Count > 0) return service->OpenBooster(static_cast<int>(offer.Price.Quality));
+    if (offer.Count > 0) {
+        AwaitAnswer();
+        return service->OpenBooster(static_cast<int>(offer.Price.Quality));
+    }
     Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyBoosterRequest>(offer.Price));
 }
 
@@ -171,6 +188,7 @@ void BoosterWindow::AddBooster(const BuyBoosterResponse& purchase) {
 // --- The game
 
 void BoosterWindow::ShowGame(const std::shared_ptr<BoosterGameData>& opened) {
+    EndWaiting();
     game = opened;
     cardBought = false;
     boosterSelection->SetActive(false);

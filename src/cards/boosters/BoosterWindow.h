@@ -61,6 +61,8 @@ protected:
 
 private:
     // Packs
+    void AwaitAnswer();
+    void EndWaiting();
     void ShowBoosters(const BoostersReceivedMessage& message);
     void ShowBargains();
     void BoosterClicked(SceneObject& control);
@@ -78,7 +80,7 @@ private:
     void UpdateButtonsAndAdvisor();
     void Finish();
 
-    Ref<SceneObject> boosterSelection;
+    Ref<SceneObject> boosterSelection, waiting;
     Ref<SceneObject> goldBoosterAnimalPromotion;
     ListProvider<BoosterPack, BoosterOffer> packs;
 

@@ -42,6 +42,12 @@ private:
     VOPark& park;  // Of the park manager, which outlives its scenery.
 };
 
+// The arch over the visitors is a picture of its own. Whoever taps that means the entrance.
+struct EntranceArchModule : Object, IGameEntityModule {
+    explicit EntranceArchModule(const GameEntityPointer& entrance) : Entrance(entrance) {}
+    const std::weak_ptr<GameEntity> Entrance;
+};
+
 // The screen beside the entrance offers a video, wherever there are any.
 class VideoAdScreenModule : public Object,
                             public IGameEntityModule,

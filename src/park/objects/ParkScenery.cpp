@@ -98,6 +98,7 @@ IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, VOPark& 
     screen.Spatial->Scale = 0.6F;
     GameEntity& back =
         scenery.Add("entrance", "entrance_back", entrance + "_back", {EntranceLeft, 92}, CellSet(0, 0, 8, 4));
+    GameEntity& arch = scenery.Add("entrance", "entrance_front", entrance + "_front", {75, 92}, CellSet(0, 0, 1, 1));
     if (isOwn) {
         const Service<IMessageBus> bus;
         constexpr Vector2 DownToItsArch{0, 20};
@@ -105,8 +106,8 @@ IEntityManager::Entities CreateParkScenery(IGameEntityFactory& factory, VOPark& 
         back.AddModule<PinModule>(bus, DownToItsArch, PinBase::Standard);
         screen.AddModule<VideoAdScreenModule>();
         back.AddModule<ParkEntranceModule>(park);
+        arch.AddModule<EntranceArchModule>(back.shared_from_this());
     }
-    scenery.Add("entrance", "entrance_front", entrance + "_front", {75, 92}, CellSet(0, 0, 1, 1));
     AddWall(scenery, park);
     AddFence(scenery, park);
     return scenery.Take();

@@ -312,11 +312,18 @@ static bool IsSelectable(const GameEntity& entity) {
            (!provider || provider->IsServerKnown());
 }
 
+static GameEntityPointer MeantBy(const GameEntityPointer& seen) {
+    const auto* arch = seen->GetModule<EntranceArchModule>();
+    const GameEntityPointer entrance = arch ? arch->Entrance.lock() : nullptr;
+    return entrance ? entrance : seen;
+}
+
 // What the finger sees, or else what the cell belongs to: the floor of an enclosure is no picture, and who stands on it
 // comes first.
 GameEntityPointer ParkInputComponent::FindSelected(const IEntityManager::Entities& underFinger, Cell cell) const {
-    const auto seen = std::ranges::find_if(underFinger, [](const auto& entity) { return IsSelectable(*entity); });
-    if (seen != underFinger.end()) return *seen;
+    for (const GameEntityPointer& seen : underFinger) {
+        if (const GameEntityPointer meant = MeantBy(seen); IsSelectable(*meant)) return meant;
+    }
     IEntityManager::Entities around =
         park ? park->GetLayerEntitiesAt(cell, RenderLayer::GameObject) : IEntityManager::Entities{};
     std::ranges::stable_partition(around, [cell](const GameEntityPointer& entity) {

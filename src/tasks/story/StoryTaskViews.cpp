@@ -76,7 +76,8 @@ void StoryTaskViewModel::OnSubTaskClicked(SceneObject& control) {
     if (!task || (*task)->IsFinished() || InTutorial()) return;
     const auto action = (*task)->TaskEvaluator->FindAction();
     if (!action) return;
-    bus->Publish(CloseCurrentPopupMessage(this));
+    const bool isInPopup = Host().GetInParents<NotificationView>() != nullptr;
+    if (isInPopup) bus->Publish(CloseCurrentPopupMessage(this));
     bus->Publish(CloseCurrentWindowMessage(this));
     action();
 }

@@ -34,8 +34,9 @@ constexpr double AfterNews = 20;
 constexpr double InRow = 1.2;        // Of taps, or of trees planted with Return: the next may be on its way.
 constexpr double LongestAnswer = 3;  // Of the back end, to a deed.
 constexpr double TimeToSee = 0.7;
-constexpr double AfterVisit = 3;  // The window that follows it needs its pictures.
-constexpr double LongPause = 60;  // Who comes back after it arrives again.
+constexpr double AfterVisit = 3;     // The window that follows it needs its pictures.
+constexpr double LongPause = 60;     // Who comes back after it arrives again,
+constexpr double LongAbsence = 300;  // also who has left the game open, and touched nothing for so long.
 
 bool IsSmallPraise(const INotificationData& data) { return data.IsPraise && !data.IsQuiet && data.ClosesAfter > 0; }
 
@@ -115,6 +116,7 @@ void PopupManager::AnswerInWindow() {
 
 void PopupManager::OnFrame(float /*gameSeconds*/) {
     player.OnFrame();
+    if (arrivedAt != LongAgo) NoteAbsence();
     if (HasBannerFor(TimeToSee) && active->Shown.Data->IsOffer() && IsOver(active->Request))
         OpenPopup()->CloseInstant();
     if (active) {
@@ -131,6 +133,7 @@ void PopupManager::Forget() {
     queue.clear();
     knownIds.clear();
     inOwnPark = true;
+    isAbsent = false;
     player.Forget();
     if (active) CloseCurrentPopup();
     arrivedAt = closedAt = bannerReadAt = quietUntil = LongAgo;
@@ -141,6 +144,13 @@ void PopupManager::Forget() {
 }
 
 // --- What the player does
+
+// News that come by themselves would tell an empty chair, and count as read.
+void PopupManager::NoteAbsence() {
+    const double here = std::max(PlayerActivity::LastTouch(), arrivedAt);
+    const bool wasAbsent = std::exchange(isAbsent, RealTime() >= here + LongAbsence);
+    if (wasAbsent && !isAbsent) Arrive();
+}
 
 void PopupManager::Arrive() {
     arrivedAt = RealTime();

@@ -55,6 +55,7 @@ private:
     };
 
     void Forget();
+    void NoteAbsence();
     void Arrive();
     void Follow(bool isOwnPark);
     void LeavePark();
@@ -129,6 +130,7 @@ private:
     Ref<TextInput> leftField;  // News have opened over it.
     std::set<int> knownIds;    // Since the game began.
     bool inOwnPark = true;
+    bool isAbsent = false;     // The player, though the game is open.
     bool hasReadNews = false;  // Since the player came, in a popup.
     PopupPriority lastPriority{};
     bool hasInvited = false;  // The last one, to tap its button, which somebody may still be about to do.

@@ -93,6 +93,7 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     using enum PlayerActivity::Kind;
     const PlayerActivity::Kind activity = player.Now();
+    if (isAbsent && IsBanner(request) && !data.IsPraise) return false;
     if (activity == Rests) return true;
     if (activity == Learns) return data.IsPraise || !IsPlaying();
     if (activity == Places) return MaySpeakInPassing(request);
