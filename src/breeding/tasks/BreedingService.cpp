@@ -6,9 +6,9 @@ namespace Verantis::Pavilo {
 
 static const Offer<BreedingService> offerBreedingService;
 
-// What the manager asks by itself it asks again.
+// What the manager asks by itself it asks again, and a task that can't begin costs nothing.
 BreedingService::BreedingService(IRemoteServices* remoting) : BaseService(remoting, "Breeding") {
-    OnlyLogFailuresOf(getBreedingTask, assumeBreedingTaskFinished);
+    OnlyLogFailuresOf(getBreedingTask, startBreedingTask, assumeBreedingTaskFinished);
     restartBreedingTask.IsPayment = true;
     changeBreedingTaskReward.IsPayment = true;
 }

@@ -49,6 +49,10 @@ void BreedingTaskManager::InitializeSelf() {
         if (state != TaskFailed) SetupCurrentTask(answer);  // Otherwise the player has yet to read that.
     });
     Listen(service->startBreedingTask.OnComplete, &BreedingTaskManager::Change);
+    Listen(service->startBreedingTask.OnError, [this](const WebError& error) {
+        bus->Publish(ShowFailure(this, error));
+        this->service->getBreedingTask();
+    });
     Listen(service->restartBreedingTask.OnComplete, &BreedingTaskManager::ReceiveRestart);
     Listen(service->assumeBreedingTaskFinished.OnComplete, &BreedingTaskManager::ReceiveEnd);
     Listen(service->finishBreedingTask.OnComplete, [this](const VOBreedingTask& ended) {
