@@ -14,6 +14,7 @@
 #include "engine/data/Text.h"
 #include "engine/data/Xml.h"
 #include "engine/device/Analytics.h"
+#include "engine/widgets/Services.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
 #include "ui/popups/TapShield.h"
@@ -74,6 +75,7 @@ TrialStore::TrialStore(IMessageBus* bus) : bus(bus) {
     // The question has gone with everything else on the screen.
     bus->Subscribe<DeInitializeApplicationMessage>(this,
                                                    [this](const auto&) { Refuse(PurchaseProblem::UserCancelled); });
+    Services().LanguageChanged.Connect(this, &TrialStore::RenewPrices);
 }
 
 void TrialStore::Save() const {
@@ -115,6 +117,12 @@ Task TrialStore::Open(std::vector<StoreProduct> wanted) {
 const StoreProduct* TrialStore::Find(const std::string& id) const {
     const auto found = products.find(id);
     return found == products.end() ? nullptr : &found->second;
+}
+
+// Its texts come after the start of the store, or anew.
+void TrialStore::RenewPrices() {
+    constexpr double Micro = 1e-6;
+    for (auto& [id, product] : products) SetPrice(product, static_cast<double>(product.PriceMicros) * Micro);
 }
 
 // --- A purchase

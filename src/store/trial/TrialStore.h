@@ -43,6 +43,7 @@ private:
     };
 
     Task Open(std::vector<StoreProduct> wanted);
+    void RenewPrices();
     void Pay(double delay);
     void Refuse(PurchaseProblem problem);
     void DeliverWhatIsDue();
