@@ -120,7 +120,7 @@ static Font::Source FontIn(const std::filesystem::path& file, Font::Source fallb
 // those with the many signs of East Asia and with small pictures, which take megabytes.
 std::shared_ptr<const Font> Library::FindFont(const std::string& name) {
     constexpr const char* Round = "Comfortaa-Bold";
-    constexpr float ThickerRound = 1 / 32.0F;  // Its bold letters are thin beside others.
+    constexpr Font::Fitting FittingRound{.Size = 0.94F, .Thicker = 1 / 32.0F};  // It is large and thin beside others.
     constexpr const char* Complete = "DejaVuSans-Bold";
     return Remember(fonts, name, [&]() -> std::shared_ptr<const Font> {
         const auto file = ReadFile("fonts/" + name + ".ttf");
@@ -128,7 +128,8 @@ std::shared_ptr<const Font> Library::FindFont(const std::string& name) {
         if (name != Complete) {
             const bool isRound = name == Round;
             return std::make_shared<Font>(
-                *file, [next = FindFont(isRound ? Complete : Round)] { return next; }, isRound ? ThickerRound : 0);
+                *file, [next = FindFont(isRound ? Complete : Round)] { return next; },
+                isRound ? FittingRound : Font::Fitting{});
         }
         const std::filesystem::path others = folder / "fonts";
         return std::make_shared<Font>(*file, FontIn(others / "wqy-microhei.ttc", FontIn(others / "Symbola_hint.ttf")));

@@ -77,7 +77,7 @@ bool HasPlace(char32_t letter) {
 }  // namespace
 
 struct Font::Face {
-    Face(std::string bytes, float thicker) : file(std::move(bytes)), thicker(thicker) {
+    Face(std::string bytes, Fitting fitting) : file(std::move(bytes)), fitting(fitting) {
         FT_Face opened = nullptr;
         const auto* data = reinterpret_cast<const FT_Byte*>(file.data());
         if (FT_New_Memory_Face(Library(), data, static_cast<FT_Long>(file.size()), 0, &opened) != 0) {
@@ -87,11 +87,13 @@ struct Font::Face {
         if (!FT_IS_SCALABLE(opened)) throw std::runtime_error("the font has no outlines");
         shaper = MakeShaper(file);
     }
-    float Share(FT_Long units) const { return static_cast<float>(units) / static_cast<float>(face->units_per_EM); }
+    float Share(FT_Long units) const {
+        return fitting.Size * static_cast<float>(units) / static_cast<float>(face->units_per_EM);
+    }
     Glyph Render(unsigned index, const Look& look) const;
 
     std::string file;
-    float thicker;
+    Fitting fitting;
     Owned<FT_Face> face{nullptr, [](FT_Face old) { FT_Done_Face(old); }};
     Owned<hb_font_t*> shaper{nullptr, &hb_font_destroy};
     std::unordered_map<char32_t, unsigned> indices;
@@ -101,8 +103,8 @@ struct Font::Face {
     unsigned generation = 0;  // Of the atlas that the glyphs lie in.
 };
 
-Font::Font(std::string file, Source fallback, float thicker)
-    : face(std::make_unique<Face>(std::move(file), thicker)),
+Font::Font(std::string file, Source fallback, Fitting fitting)
+    : face(std::make_unique<Face>(std::move(file), fitting)),
       fallbackSource(std::move(fallback)),
       ascent(face->Share(face->face->ascender)),
       descent(-face->Share(face->face->descender)),
@@ -150,10 +152,10 @@ float Font::Kerning(char32_t left, char32_t right) const {
 }
 
 Font::Glyph Font::Face::Render(unsigned index, const Look& look) const {
-    FT_Set_Char_Size(face.get(), 0, std::lround(look.size * Fixed), 0, 0);
+    FT_Set_Char_Size(face.get(), 0, std::lround(look.size * fitting.Size * Fixed), 0, 0);
     // Light hinting moves outlines up and down only: stems stay where the layout puts them.
     if (FT_Load_Glyph(face.get(), index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) return {};
-    const float growth = thicker + (look.bold ? BoldShare : 0);
+    const float growth = fitting.Thicker + (look.bold ? BoldShare : 0);
     if (growth > 0) FT_Outline_Embolden(&face->glyph->outline, std::lround(look.size * Fixed * growth));
     FT_Outline_Translate(&face->glyph->outline, std::lround(look.shift * Fixed), 0);
     FT_Glyph loaded = nullptr;

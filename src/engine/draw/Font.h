@@ -18,8 +18,12 @@ class Font {
 public:
     // Throws std::runtime_error when the file is no font.
     using Source = std::function<std::shared_ptr<const Font>()>;  // Asked when the first letter is missing.
-    // Strokes may be drawn thicker, by a share of the size, so that the font goes with another.
-    explicit Font(std::string file, Source fallback = nullptr, float thicker = 0);
+    // So that the font goes with another.
+    struct Fitting {
+        float Size = 1;     // Its letters are drawn so much larger.
+        float Thicker = 0;  // Its strokes, by a share of the size.
+    };
+    explicit Font(std::string file, Source fallback = nullptr, Fitting fitting = {1, 0});
     Font(const Font&) = delete;
     ~Font();
 
