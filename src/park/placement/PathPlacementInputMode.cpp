@@ -187,8 +187,9 @@ void PathPlacementInputMode::ShowReason() {
     SayWhyNot(reason, *block.begin());
 }
 
+// Whoever has been offered a whole way may look where it leads.
 bool PathPlacementInputMode::IsHotZone(Cell cell) const {
-    return followsAnyDrag || block.Intersects(BelowFinger(cell));
+    return (followsAnyDrag && soFar.Way.empty()) || block.Intersects(BelowFinger(cell));
 }
 
 void PathPlacementInputMode::ShowAt(Cell cell) {
@@ -237,7 +238,7 @@ void PathPlacementInputMode::Commit() {
     bus.Publish(PlacementFinishedMessage(this, *block.begin()));
     const GameEntityPointer goal = WhereItLeads();
     const bool arrives = goal && TouchesPath(*goal);
-    const bool isLast = pathId == 0 || !MayFollowUp(*card);  // What was taken away may have cut others off.
+    const bool isLast = pathId == 0 || !GoesOn();  // What was taken away may have cut others off.
     if (arrives) GreetVisitorsOf(*goal);
     if (arrives || (isLast && !goal)) {
         OfferPathToNextHome(*block.begin());
@@ -271,11 +272,14 @@ void PathPlacementInputMode::Rollback() {
     DrawNext();
 }
 
+// What the player has agreed to as a whole is laid to its end, whatever they look at meanwhile.
+bool PathPlacementInputMode::GoesOn() const { return soFar.Way.empty() ? MayFollowUp(*card) : CanFollowUp(*card); }
+
 void PathPlacementInputMode::DrawNext(bool hasArrived) {
     if (soFar.Goal && soFar.Goal->Disposed()) return;  // Stored away meanwhile.
-    if (follower && (hasArrived || !MayFollowUp(*card))) return PlaceFollower(block);
-    if (!MayFollowUp(*card)) return;
-    const bool isAgreed = !soFar.Way.empty();  // To all of it.
+    if (follower && (hasArrived || !GoesOn())) return PlaceFollower(block);
+    if (!GoesOn()) return;
+    const bool isAgreed = !soFar.Way.empty();
     if (isAgreed) soFar.Way.erase(soFar.Way.begin());
     const PathSoFar path{*block.begin(), soFar.Last, pathId == 0 ? 0 : pathBefore, soFar.Goal, soFar.Way, hasArrived};
     const auto next = std::make_shared<PathPlacementInputMode>(card, path);

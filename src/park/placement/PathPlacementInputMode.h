@@ -58,6 +58,7 @@ private:
     void TakeBack();
     bool IsFree() const;
     bool IsWorthProposing() const;
+    bool GoesOn() const;
     void DrawNext(bool hasArrived = false);
 
     const CardPointer card;

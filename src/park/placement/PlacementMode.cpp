@@ -25,11 +25,19 @@
 
 namespace Verantis::Pavilo {
 
+static std::optional<Vector3> MiddleOfView() {
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (!camera) return {};
+    return camera->ScreenRay(camera->WorldToScreen(camera->ViewportToWorld({0.5F, 0.5F, 0}))).OnGround();
+}
+
 PlacementMode::PlacementMode() : bus(*Service<IMessageBus>()), input(*Service<InputManager>()) {
     // After a restart nobody answers any more.
     bus.Subscribe<DeInitializeApplicationMessage>(this, [this](const auto&) {
         if (waiting) StopWaiting();
     });
+    bus.Subscribe<HighlightEntityMessage>(
+        this, [this](const HighlightEntityMessage& message) { hasOpenedMenu = message.Entity != nullptr; });
     bus.Subscribe<MoveArrowClickedMessage>(this, [this](const MoveArrowClickedMessage& message) {
         if (!waiting) StepBy(message.Direction);
     });
@@ -38,6 +46,7 @@ PlacementMode::PlacementMode() : bus(*Service<IMessageBus>()), input(*Service<In
 // --- The back end
 
 void PlacementMode::WaitForServer(int answers) {
+    viewBefore = MiddleOfView();
     answersLeft = answers;
     refused = false;
     waiting = true;
@@ -67,11 +76,20 @@ void PlacementMode::Answered(bool accepted) {
 }
 
 // The card in hand may come from an older catalogue, which nobody counts any more.
-bool PlacementMode::MayFollowUp(const VOCard& card) const {
+bool PlacementMode::CanFollowUp(const VOCard& card) const {
     const CardPointer counted = Service<ICardManager>()->GetCard(card.Id);
     if (!counted || counted->Count() < 1) return false;
     auto& parks = *Service<IInstanceManager>();
-    return parks.IsOwn() && !parks.Switching() && input.IsDefaultInputMode() && !Navigator::IsWindowOpen();
+    return parks.IsOwn() && !parks.Switching() && input.IsDefaultInputMode();
+}
+
+bool PlacementMode::MayFollowUp(const VOCard& card) const { return CanFollowUp(card) && !HasGoneOn(); }
+
+// The answer may take seconds.
+bool PlacementMode::HasGoneOn() const {
+    constexpr float Aside = 8;  // Cells.
+    const std::optional<Vector3> now = MiddleOfView();
+    return hasOpenedMenu || Navigator::IsWindowOpen() || (now && viewBefore && (*now - *viewBefore).Length() > Aside);
 }
 
 // No farther than it must: the player may have looked at something else there. Below it are the buttons and the cards.

@@ -47,6 +47,7 @@ protected:
     virtual int SubjectCardId() const { return CardId(); }  // Of what is placed, moved or removed.
     // The player has such a card left, has begun nothing else and is still here.
     bool MayFollowUp(const VOCard& card) const;
+    bool CanFollowUp(const VOCard& card) const;  // Though they look at something else.
     // It comes up near the cells of the last one, and the park moves below it: the tick that the player has just tapped
     // stays below the finger.
     void GoOnWith(const std::shared_ptr<PlacementMode>& next, const CellSet& last);
@@ -78,10 +79,13 @@ protected:
 private:
     void Answered(bool accepted);
     void StopWaiting();
+    bool HasGoneOn() const;
 
     bool waiting = false;
     int answersLeft = 0;
     bool refused = false;
+    bool hasOpenedMenu = false;
+    std::optional<Vector3> viewBefore;  // Its middle, when the back end was asked.
     std::vector<std::shared_ptr<IScrollingMessageStateProvider>> reasons;  // That float over the park.
     std::shared_ptr<IScrollingMessageStateProvider> hint;                  // What was said last besides.
     int roomOfLast = 0;  // Its buttons stood so far below it, and these stand there, too. Zero: it is the first.

@@ -177,7 +177,9 @@ TEST_F(EmptyPark, APathLeadsToWhatHasNoneOrStraightOnUntilItArrives) {
             Confirm();
         }
     };
+    EXPECT_FALSE(Held()->IsHotZone({60, 60})) << "a drag there moves the view";
     Confirm();
+    LookAt({60, 60});
     game.Until("the whole way", [this] {
         const CellSet way(74, 84, 2, 6);
         return std::ranges::all_of(way, [this](Cell cell) { return Park().PathNetwork->LeadsToGate(cell); });
