@@ -260,9 +260,10 @@ void Game::Hold(const std::string& control, double seconds) {
     Step(2);
 }
 
-void Game::Drag(const std::string& control, Vector2 by) {
+void Game::Drag(const std::string& control, Vector2 by) { DragAt(PlaceOf(control), by); }
+
+void Game::DragAt(Vector2 start, Vector2 by) {
     constexpr int Steps = 10;
-    const Vector2 start = PlaceOf(control);
     const float scale =
         static_cast<float>(client->Application.GetRenderer().Height()) / Engine::Interface::ScreenHeight;
     Engine::Input& input = client->Application.GetInput();

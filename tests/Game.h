@@ -72,6 +72,7 @@ public:
     void TapAt(Engine::Vector2 screen);     // Pixels from the lower left.
     void Hold(const std::string& control, double seconds);
     void Drag(const std::string& control, Engine::Vector2 by);  // Interface units.
+    void DragAt(Engine::Vector2 start, Engine::Vector2 by);     // Likewise, from a pixel on.
     void Type(const std::string& control, const std::string& text);
     void Press(Engine::Key key);  // And releases it.
     bool ClosePopup();            // Whatever it tells. False: there is none.

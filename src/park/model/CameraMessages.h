@@ -47,6 +47,12 @@ struct HitTestMessage : MessageBase {
     Ray Ray;  // From the camera through the finger.
     HitTestResult& Result;
 };
+// The player takes hold of something, or drops something there: its picture may reach far beyond its cells. Signs and
+// buttons don't count.
+struct PicturesAtMessage : MessageBase {
+    Ray Ray;
+    std::vector<GameEntityPointer>& Entities;  // The foremost first.
+};
 // Nobody has handled the tap: the foremost that can gives a pulse.
 struct EntitiesTappedMessage : MessageBase {
     std::vector<GameEntityPointer> Entities;

@@ -10,10 +10,14 @@
 #include "core/ILocalization.h"
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
+#include "engine/draw/Camera.h"
 #include "engine/widgets/Input.h"
 #include "engine/widgets/Interface.h"
 #include "park/definitions/IFactoryManager.h"
+#include "park/model/CameraMessages.h"
+#include "park/model/EntityModules.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/SpatialModule.h"
 #include "park/objects/ChargeModule.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/PlacementMessages.h"
@@ -93,8 +97,20 @@ void DragDropInputMode::OnClicked(Cell cell) {
     if (!dragged) Drop(cell);
 }
 
+// Who taps an animal's back means its home, though the ground there lies behind it.
+Cell DragDropInputMode::CellMeantBy(Cell cell) {
+    std::vector<GameEntityPointer> seen;
+    const Camera* camera = Camera::Watching(Layer::Park);
+    if (camera) bus.Publish(PicturesAtMessage(this, camera->ScreenRay(Input::Current()->Main().Position), seen));
+    for (const GameEntityPointer& entity : seen) {
+        const auto* resident = entity->GetModule<IEnclosureObjectModule>();
+        if (resident && resident->EnclosureEntity()) return entity->Spatial->Anchor();
+    }
+    return cell;
+}
+
 void DragDropInputMode::Drop(Cell cell) {
-    bus.Publish(DragDropMessage(this, card, cell));
+    bus.Publish(DragDropMessage(this, card, CellMeantBy(cell)));
     Service<InputManager>()->StopInputMode(InputModeStop::Commit);
 }
 

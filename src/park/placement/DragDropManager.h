@@ -42,6 +42,7 @@ public:
     bool ShouldScrollAtBorder() const override { return true; }
 
 private:
+    Cell CellMeantBy(Cell cell);
     void Drop(Cell cell);
     void Clear();
 

@@ -153,7 +153,10 @@ public:
 protected:
     void OnPerformPurchaseResult(BuyCardResponse response) override {
         BuyCardRequest::OnPerformPurchaseResult(response);
-        if (!goal->Disposed() && Service<InputManager>()->IsDefaultInputMode()) BeginPath(goal);
+        auto& parks = *Service<IInstanceManager>();
+        const bool isHere = parks.IsOwn() && !parks.Switching() && !Navigator::IsWindowOpen();
+        if (goal->Disposed() || !Service<InputManager>()->IsDefaultInputMode()) return;
+        isHere ? BeginPath(goal) : OfferPath(goal);
     }
 
 private:

@@ -140,6 +140,8 @@ void MoveEntityInputMode::StepBy(Cell direction) {
     Renew();
 }
 
+void MoveEntityInputMode::TakeHold(const std::vector<GameEntityPointer>& seen) { isHeld = Contains(seen, entity); }
+
 void MoveEntityInputMode::SetDown(bool down, Cell cell) {
     dragged = dragged && down;
     if (down) {
@@ -148,6 +150,7 @@ void MoveEntityInputMode::SetDown(bool down, Cell cell) {
         return;
     }
     referenceCell = {};
+    isHeld = false;
     LetGo(cell);
 }
 
@@ -179,7 +182,7 @@ void MoveEntityInputMode::SlipInside() {
 }
 
 bool MoveEntityInputMode::IsHotZone(Cell cell) const {
-    return dragged || OccupiedCells().Intersects(BelowFinger(cell));
+    return dragged || isHeld || OccupiedCells().Intersects(BelowFinger(cell));
 }
 
 void MoveEntityInputMode::Flip() {

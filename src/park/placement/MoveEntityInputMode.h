@@ -27,6 +27,7 @@ public:
     void Commit() override;
     void Cancel() override;
     void SetDown(bool down, Cell cell) override;
+    void TakeHold(const std::vector<GameEntityPointer>& seen) override;
     void OnClicked(Cell cell) override;
     bool IsHotZone(Cell cell) const override;
     void ShowReason() override;
@@ -65,6 +66,7 @@ private:
     std::optional<Cell> referenceCell;  // Under the finger at the last move.
     Cell takenFrom;                     // Where it stood when the finger came down.
     bool isTapped = false;              // Its picture, which may reach far beyond its cells.
+    bool isHeld = false;                // Likewise, by a finger that drags it.
     Cell startCell;
     bool startFlipped = false;
     Ref<GameEntity> startEnclosure;

@@ -85,7 +85,7 @@ private:
     int answersLeft = 0;
     bool refused = false;
     bool hasOpenedMenu = false;
-    std::optional<Vector3> viewBefore;  // Its middle, when the back end was asked.
+    std::optional<Vector3> viewBefore;                                     // Its middle, when the back end was asked.
     std::vector<std::shared_ptr<IScrollingMessageStateProvider>> reasons;  // That float over the park.
     std::shared_ptr<IScrollingMessageStateProvider> hint;                  // What was said last besides.
     int roomOfLast = 0;  // Its buttons stood so far below it, and these stand there, too. Zero: it is the first.

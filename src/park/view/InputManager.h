@@ -16,6 +16,8 @@ class IMessageBus;
 
 namespace Verantis::Pavilo {
 
+class GameEntity;
+
 enum class InputModeStop { Cancel, Commit, Confirm };
 
 // What taps and drags on the park do. The default mode, this class itself, leaves them to the camera and the selection
@@ -33,6 +35,8 @@ public:
     virtual void SetStartPosition(Cell) {}  // After its start.
     virtual void PostStart() {}             // Everybody knows that it has started.
     void SetCurrentCell(Cell cell);         // Under the finger; also before its start.
+    virtual void TakeHold(const std::vector<std::shared_ptr<GameEntity>>& /*seen*/) {
+    }  // A drag is about to begin there.
     virtual void SetDown(bool /*down*/, Cell) {}
     virtual void OnClicked(Cell) {}
     virtual bool IsHotZone(Cell) const { return true; }  // A drag that begins there is the mode's, not the camera's.
@@ -71,6 +75,7 @@ public:
     static bool HearsKeys();
 
     // For the current mode.
+    void InjectHold(const std::vector<std::shared_ptr<GameEntity>>& seen) { currentMode->TakeHold(seen); }
     void InjectCurrentCell(Cell cell);
     void InjectDown(Cell cell);
     void InjectUp(Cell cell);

@@ -243,6 +243,9 @@ void ParkInputComponent::ForceCurrentCellUpdate() {
 // The default mode only remembers where the drag began: a mode that starts later begins there.
 void ParkInputComponent::OnDragStart(const PointerState& pointer) {
     const Cell cell = Cell::At(GroundAt(pointer.Pressed));  // A fast finger is elsewhere by now.
+    std::vector<GameEntityPointer> seen;
+    bus->Publish(PicturesAtMessage(this, mainCamera->ScreenRay(pointer.Pressed), seen));
+    input->InjectHold(seen);
     const bool handled = input->Handles(cell);
     if (handled) {
         input->InjectDown(cell);

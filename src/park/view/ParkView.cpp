@@ -28,6 +28,8 @@ void ParkView::OnCreated() {
         if (message.Result.Handled) return;
         for (const GameEntityPointer& entity : EntitiesAt(message.Ray)) message.Result.ConditionallyAddEntity(entity);
     });
+    bus.Subscribe<PicturesAtMessage>(
+        this, [this](const PicturesAtMessage& message) { message.Entities = EntitiesAt(message.Ray); });
     bus.Subscribe<EntitiesTappedMessage>(this, &ParkView::AnswerTap);
 }
 

@@ -110,7 +110,9 @@ void FriendMessages::SetState(State state) {
 }
 
 void FriendMessages::OnCloseClicked() {
+    const bool hasRead = IsReading();
     SetState(State::Overview);
+    if (hasRead) TakeUpLetter();
     AskForLetters(shownFrom);
     bus->Publish(NewsMayComeMessage(this));
 }
@@ -196,7 +198,9 @@ void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
     selectedMessage = message.Message;
     selectedMessage.MessageBox = wanted.MessageBox;
     const bool own = selectedMessage.MessageBox == MessageBoxType::Outbox;
+    const LetterDraft begun = Letter();  // It waits until this one is closed.
     SetState(own ? State::ReadOwnMessage : State::ReadFriendMessage);
+    if (begun.IsBegun()) begun.Keep(Desk);
     readAnswerButton->SetShown(!own && selectedMessage.CanAnswer);
     readCorrespondent->SetText(selectedMessage.Correspondent());
     readSubject->SetText(selectedMessage.Title);

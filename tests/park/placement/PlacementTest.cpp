@@ -29,6 +29,18 @@ namespace {
 
 class PlacementTest : public PlacingPlayer {};
 
+// The ground below the finger lies far behind it.
+TEST_F(EmptyPark, ATreeCanBeTakenByItsCrown) {
+    Own({"tree_oak"});
+    Take("tree_oak");
+    const Engine::Camera& eye = *Engine::Camera::Watching(Engine::Layer::Park);
+    const Vector3 before = Held()->OccupiedCells().WorldCenter().value();
+    const Engine::Vector2 trunk = eye.WorldToScreen(before);
+    game.DragAt(trunk + Engine::Vector2{0, 80}, {-200, 0});
+    EXPECT_LT(eye.WorldToScreen(Held()->OccupiedCells().WorldCenter().value()).x, trunk.x - 50);
+    EXPECT_NEAR(eye.WorldToScreen(before).x, trunk.x, 1) << "the ground hasn't moved";
+}
+
 TEST_F(PlacementTest, PlacesCopyAfterCopyAndTakesBackWhatIsRefused) {
     const CardPointer card = Card("tree_oak");
     const size_t before = InTheClient().size();
