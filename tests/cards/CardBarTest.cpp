@@ -79,6 +79,22 @@ TEST_F(CardBarTest, APulledCardStandsInTheParkAndTheLastOneLeavesAGap) {
     EXPECT_FALSE(game.Shows("ConfirmButton"));
 }
 
+TEST_F(CardBarTest, ACardThatIsBroughtBackLiesThereAgain) {
+    Engine::Input& hand = Engine::Application::Current().GetInput();
+    const Engine::Vector2 place = Engine::Application::Current().GetInterface().GetCamera().WorldToScreen(
+        game.Find("lion_active/DragItem")->Position());
+    hand.Press(place);
+    for (const float height : {100, 300, 400, 200, 0}) {
+        game.Step();
+        hand.Move(place + Engine::Vector2{0, height});
+    }
+    game.Step();
+    EXPECT_FALSE(game.Service<InputManager>().IsDefaultInputMode());
+    hand.Release(place);
+    game.Step(3);
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+}
+
 // Nobody sees at once that the others have moved up.
 TEST_F(CardBarTest, ATapTakesTheCardThatHasJustLainThere) {
     const auto place = [&] {

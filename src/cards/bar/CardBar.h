@@ -51,6 +51,7 @@ private:
     void OnCardClicked(SceneObject& control);
     void OnCardLifted(SceneObject& control) { OnCardClicked(control); }
     void SpawnObjectOnDrag(SceneObject& control);
+    Task AwaitReturn();
     void StopUsing();
     void FollowInputMode();
     void SetUsed(int cardId);
