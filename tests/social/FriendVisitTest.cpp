@@ -353,6 +353,21 @@ TEST_F(FriendVisitTest, WhoeverIsOnTheWayToSomebodyElseIsNotLedHomeFromThere) {
     EXPECT_EQ(Running().Friend()->Name, "Mia");
 }
 
+TEST_F(FriendVisitTest, WhoHasLeftIsNotAskedWhetherTheyWantToLeave) {
+    BefriendLena();
+    Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = JobsForStar, .UserId = 1, .Name = "Lena"}));
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.getStars", .Times = -1, .Seconds = 5});
+    dynamic_cast<FriendParkVisit&>(Running()).UpdateJobs(JobsForStar);
+    game.Until("the star", [&] { return JobsForLena() == JobsForStar; });
+    Running().GoBack();
+    game.Until("the own park", [&] { return parks.IsOwn(); });
+    friends.VisitFriend(std::make_shared<IFriend>(IFriend{.UserId = 2, .Name = "Mia"}), false);
+    game.UntilGone("LoadingScreen");
+    game.Wait(8);
+    EXPECT_FALSE(game.ShowsTextWith("Everything in Lena's zoo is shining"));
+    EXPECT_EQ(Running().Friend()->Name, "Mia");
+}
+
 TEST_F(FriendVisitTest, WhoseFriendshipEndsWhileTheyHelpIsToldAndLedHome) {
     BefriendLena();
     Visit(std::make_shared<IFriend>(IFriend{.JobsOpen = JobsForStar, .UserId = 1, .Name = "Lena"}));

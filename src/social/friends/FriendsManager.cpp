@@ -241,9 +241,12 @@ void FriendsManager::UpdateJobsByServer(int userId, int done, int open, const st
     aligning = false;
     if (done < JobsForStar || hadStar) return;
     const int experience = xp ? xp->XpGranted : 0;
-    // The friend may have earned the other half meanwhile, and there may have been one before.
-    AskAgain(visit->Friend(), [=, this](const FriendPointer& latest) {
-        const auto tell = [=, this](float stars) { TellOfStar(*latest, experience, stars == std::floor(stars)); };
+    // The friend may have earned the other half meanwhile, and there may have been one before. Whoever has left by then
+    // sees the star in the list of friends.
+    AskAgain(visit->Friend(), [=, this, helping = Ref(visit.get())](const FriendPointer& latest) {
+        const auto tell = [=, this](float stars) {
+            if (helping && helping == visit.get()) TellOfStar(*latest, experience, stars == std::floor(stars));
+        };
         service->getStars.Call(this, tell, [=](const WebError&) { tell(0.5F); });
     });
 }
