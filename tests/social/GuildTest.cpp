@@ -291,6 +291,14 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     };
     choose("Deputy");
     game.Expect("SelectedMemberRankLabel", "Deputy");
+    game.TapText("Rank");
+    game.UntilShown("GuildRankNotification");
+    game.Server.Visit([&](DevServer::World& world) {  // By another leader.
+        (*DevServer::Guild(world, guilds->Guild->Id).FindMember(world.Players().back()))["rank"] =
+            DevServer::Rank::Member;
+    });
+    game.TapText("OK");
+    game.Expect("SelectedMemberRankLabel", "Member");
     for (const int visit : {1, 2, 3}) {
         const bool areFriends = visit == 3;
         game.Tap("VisitFriendButton");
@@ -349,7 +357,7 @@ TEST_F(GuildGameTest, ALeaderLooksAfterMembersAndGoals) {
     choose("Leader");
     game.Until("a question", [&] { return game.ShowsTextWith("Ben can then do everything"); });
     game.TapText("No");
-    game.Expect("SelectedMemberRankLabel", "Deputy");
+    game.Expect("SelectedMemberRankLabel", "Member");
     choose("Remove from the guild");
     game.TapText("Yes");
     game.Until("nobody else", [&] { return guilds->Members.Members.size() == 1 && !game.ShowsText("Ben"); });

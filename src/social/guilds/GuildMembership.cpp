@@ -445,10 +445,10 @@ void GuildManager::RemoveInvite(int userId) { service->removeInvite(userId); }
 void GuildManager::RemoveMember(int userId) { service->removeMember(userId); }
 
 void GuildManager::OnRankChanged(const VOGuildMember& member, int rankNumber) {
-    if (rankNumber < 0) return;
+    if (rankNumber < 0 || rankNumber == member.GetNumericRank()) return;  // Somebody else may have changed it since.
     const int id = member.Id;
     const std::string rank = GuildMemberPermissions::GetRank(rankNumber);
-    if (rank == GuildMemberPermissions::Leader && member.Rank != rank)
+    if (rank == GuildMemberPermissions::Leader)
         return Ask("guild_new_leader_popup", member, [=, this](auto&) { SetRank(id, rank); });
     if (rankNumber > 0) return SetRank(id, rank);
     if (member.GetNumericRank() < 0) return RemoveInvite(id);
