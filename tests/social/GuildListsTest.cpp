@@ -26,10 +26,12 @@ protected:
         guilds->GetGuildDetail();
         game.Until("the guild", [&] { return guilds->Guild && !guilds->Members.Members.empty(); });
     }
-    void WriteAsBen(const std::string& note) {
+    void WriteAsBen(const std::string& note, const std::string& answer = "") {
         game.Server.Visit([&](DevServer::World& world) {
             DevServer::MeetGuilds(world);
-            DevServer::Guild::All(world).front().Shout(world.Players().back(), note);
+            DevServer::Guild guild = DevServer::Guild::All(world).front();
+            guild.Shout(world.Players().back(), note);
+            if (!answer.empty()) guild.Shout(world.Players().front(), answer);  // By Ada, on her phone.
         });
     }
     void Open(const std::string& tab) {
@@ -558,6 +560,11 @@ TEST_F(GuildListsTest, NotesAreCountedUntilTheWallWasSeen) {
         return game.ShowsTextWith("Now you are");
     });
     EXPECT_LT(framesWithCount, 10) << "it counts what she sees";
+
+    game.Tap("GuildWindowBase/CloseButton");
+    WriteAsBen("Shall we race?", "Yes!");
+    game.Wait(65);
+    EXPECT_EQ(guilds->UnreadShouts, 0U);
 }
 
 TEST_F(GuildListsTest, PagesOfTheWallFollowTheAnswers) {

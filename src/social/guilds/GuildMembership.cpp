@@ -210,11 +210,11 @@ ShowPopupMessage GuildManager::InvitationTo(GuildWindowTab tab, PopupData news) 
 static constexpr const char* LastShout = "guild_wall";       // That the player has read,
 static constexpr const char* ToldShout = "guild_wall_told";  // and that a banner has told of.
 
-// By somebody else. Pinned notes stand before newer ones.
-static VOGuildShoutboxEntry LatestShout(const VOGuildShoutbox& wall) {
+// By the player, or by somebody else. Pinned notes stand before newer ones.
+static VOGuildShoutboxEntry LatestShout(const VOGuildShoutbox& wall, bool isOwn) {
     VOGuildShoutboxEntry latest;
     for (const VOGuildShoutboxEntry& shout : *wall.Entries) {
-        if (shout.Id > latest.Id && shout.UserId != OwnUserId()) latest = shout;
+        if (shout.Id > latest.Id && (shout.UserId == OwnUserId()) == isOwn) latest = shout;
     }
     return latest;
 }
@@ -225,18 +225,18 @@ static std::string BeginningOf(const std::string& shout) {
     return Utf8(letters.substr(0, Longest)) + (letters.size() > Longest ? "…" : "");
 }
 
-// The player may be reading another page of it.
+// The player may be reading another page of it. What they have answered, perhaps on another device, they have read.
 void GuildManager::LookAtWall() {
     if (!Guild) return;
     const auto look = [this](const Json& answer) {
         VOGuildShoutbox wall;
         wall.SetRawData(answer["data"]);
         if (!Guild || !wall.Entries) return;
-        const auto isUnread = [this](const VOGuildShoutboxEntry& shout) {
-            return shout.UserId != OwnUserId() && HasRisen(LastShout, *Guild, shout.Id);
+        const auto isUnread = [this, answer = LatestShout(wall, true).Id](const VOGuildShoutboxEntry& shout) {
+            return shout.Id > answer && HasRisen(LastShout, *Guild, shout.Id);
         };
         const size_t before = std::exchange(UnreadShouts, std::ranges::count_if(*wall.Entries, isUnread));
-        UnreadShouts > 0 ? AnnounceShout(LatestShout(wall)) : NoteWall(wall);
+        UnreadShouts > 0 ? AnnounceShout(LatestShout(wall, false)) : NoteWall(wall);
         if (UnreadShouts != before) bus->Publish(GuildDataUpdatedMessage(this));
     };
     service->getShouts.Call(this, look, {}, GuildShoutboxViewModel::ChatEntriesPerPage, 0);
@@ -244,7 +244,7 @@ void GuildManager::LookAtWall() {
 
 void GuildManager::NoteWall(const VOGuildShoutbox& wall) {
     if (!Guild || !wall.Entries || wall.Offset != 0) return;
-    RememberOf(*Guild, LastShout, LatestShout(wall).Id);
+    RememberOf(*Guild, LastShout, LatestShout(wall, false).Id);
     UnreadShouts = 0;
     toldShout = 0;
 }
