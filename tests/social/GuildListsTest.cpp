@@ -473,12 +473,14 @@ TEST_F(GuildListsTest, MembersTalkOnTheWall) {
     EXPECT_EQ(game.Read("InputField"), "");
     EXPECT_FALSE(Usable("PinButton"));
 
-    game.Server.AddFault({.Kind = FaultKind::Refuse, .Call = "guild.addShout"});
-    game.Type("InputField", "A long note");
-    game.Tap("SendButton");
-    game.TapText("OK");
+    game.Server.AddFault({.Kind = FaultKind::Drop, .Call = "guild.addShout", .Times = 6});
+    for (const char* note : {"A long note", "and another"}) {
+        game.Type("InputField", note);
+        game.Tap("SendButton");
+    }
+    for (int each = 0; each < 2; ++each) game.TapText("OK");
     game.UntilGone("StandardNotification");
-    game.Expect("InputField", "A long note");
+    game.Expect("InputField", "A long note and another");
 
     ben.Call("guild", "addShout", {"Coming!", 14, nullptr});
     ben.Call("guild", "payMoney", {12'000, "default"});

@@ -243,11 +243,11 @@ void GuildManager::SendMessage(const std::string& guildName, const std::string& 
 
 // Each of these is answered with the page as it is then. What was asked for before lacks the change.
 
-void GuildManager::AddShout(const std::string& text, int count) {
+void GuildManager::AddShout(const std::string& text, int count, const std::function<void()>& giveBack) {
     if (Trim(text).empty()) return;
     lastShouts.Drop();
     toldOfWallAt = LongAgo;  // They wait for an answer.
-    service->addShout(text, count, {});
+    service->addShout.Call(this, {}, [giveBack](const WebError&) { giveBack(); }, text, count, {});
 }
 void GuildManager::RemoveShout(const VOGuildShoutboxEntry& entry, int count, int offset) {
     lastShouts.Drop();

@@ -96,7 +96,8 @@ public:
         const std::function<void(bool hasArrived)>& answer = [](bool) {});
 
     // --- The wall and the log. They answer with a page of so many entries.
-    void AddShout(const std::string& text, int count);
+    void AddShout(
+        const std::string& text, int count, const std::function<void()>& giveBack = [] {});
     void RemoveShout(const VOGuildShoutboxEntry& entry, int count, int offset);
     void PinShout(const VOGuildShoutboxEntry& entry, int count, int offset);
     void PinLog(const VOGuildShoutboxEntry& entry, int count, int offset);

@@ -18,6 +18,7 @@ GuildService::GuildService(IRemoteServices* remoting) : BaseService(remoting, "g
     OnlyLogFailuresOf(getGuildInventory, donateCard, releaseCard);
     OnlyLogFailuresOf(getContestHighscore, joinContest, donateToContest);
     OnlyLogFailuresOf(getShouts, addShout, removeShout, pinShout, getSystemNotifications, pinNotification);
+    LetArrive(addShout);
 }
 GuildService::~GuildService() = default;
 

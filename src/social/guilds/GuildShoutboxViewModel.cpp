@@ -11,7 +11,6 @@
 #include "social/guilds/GuildMemberViews.h"
 #include "social/guilds/GuildPopups.h"
 #include "social/guilds/GuildProgressViewModel.h"
-#include "social/guilds/GuildService.h"
 
 namespace Verantis::Pavilo {
 
@@ -74,7 +73,6 @@ void GuildShoutboxViewModel::OnAwake() {
 void GuildShoutboxViewModel::Init() {
     Listen<SimTickMessage>(&GuildShoutboxViewModel::LookAgain);  // When the notes on the wall are counted, too.
     selected.reset();
-    Listen(Service<GuildService>()->addShout.OnError, &GuildShoutboxViewModel::GiveBack);
 }
 
 void GuildShoutboxViewModel::Setup(GuildWindowBase& /*baseWindow*/) {
@@ -126,14 +124,17 @@ void GuildShoutboxViewModel::ShowSelection() {
 // --- What the player does
 
 void GuildShoutboxViewModel::OnSend() {
-    sent = input->Value();
-    Service<GuildManager>()->AddShout(sent, ChatEntriesPerPage);
+    const auto giveBack = [wall = Ref(this), note = input->Value()] {
+        if (wall) wall->GiveBack(note);
+    };
+    Service<GuildManager>()->AddShout(input->Value(), ChatEntriesPerPage, giveBack);
     input->SetValue("");
 }
 
-// Nobody writes a long note twice.
-void GuildShoutboxViewModel::GiveBack() {
-    if (input->Value().empty()) input->SetValue(sent);
+// Nobody writes a long note twice. It joins the next one, which may have failed as well, or is being written.
+void GuildShoutboxViewModel::GiveBack(const std::string& note) {
+    const std::string next = input->Value();
+    input->SetValue(next.empty() ? note : next + " " + note);
 }
 
 void GuildShoutboxViewModel::OnRefresh() { Service<GuildManager>()->GetShouts(ChatEntriesPerPage, 0); }

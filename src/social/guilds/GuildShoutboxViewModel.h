@@ -53,7 +53,7 @@ private:
     void SelectEntry(SceneObject& control);
 
     void OnSend();
-    void GiveBack();
+    void GiveBack(const std::string& note);
     void OnRefresh();
     void OnPin();
     void OnRemove();
@@ -62,7 +62,6 @@ private:
     Entries chat, log;
     RemotePager chatPager{ChatEntriesPerPage}, logPager{LogEntriesPerPage};
     std::optional<VOGuildShoutboxEntry> selected;
-    std::string sent;  // Last.
     Ref<Label> guildName;
     Ref<GuildProgressViewModel> progress;
     Ref<TextInput> input;
