@@ -132,6 +132,7 @@ void FriendsWindow::ShowWanted(const std::vector<FriendPointer>& all) {
     ReadWantedLetter();
     using Friend = FriendsWindowAction::Friend;
     const Friend wanted = std::exchange(WindowAction->Shown, Friend::None);
+    if (state != State::Messages) return;  // The player has chosen somebody meanwhile.
     if (wanted == Friend::Missing) return friends.JumpToPage(friends.PageCount() - 1);
     const auto shown = std::ranges::find_if(all, [wanted](const FriendPointer& each) {
         return each->State == FriendState::Accepted && (wanted == Friend::First || each->NeedsHelp());
