@@ -219,8 +219,7 @@ void FriendMessages::OnDeleteMessageClicked() { friends->DeleteMessage(selectedM
 
 void FriendMessages::OnDeleted(const FriendMessageDeletedMessage& message) {
     const bool isOpen = IsReading() && Contains(message.MessageIds, selectedMessage.Id);
-    if (isOpen || lastState == State::Overview) return ShowBox(lastType);
-    AskForLetters(0);
+    isOpen ? OnCloseClicked() : AskForLetters(shownFrom);
 }
 
 // --- The writer
