@@ -186,8 +186,9 @@ void GuildHighscoreViewModel::OnSendApplication() {
         {TextButton("alert_button_yes", apply), TextButton("alert_button_no")}));
 }
 
+// Perhaps days ago.
 void GuildHighscoreViewModel::OnApplied(const GuildInvitationResponse& answer) {
-    if (!answer.Success) return;
+    if (!answer.Success && answer.Reason != GuildInvitationFailureReasons::Invited) return;
     appliedTo = GuildManager::AppliedTo();
     if (selected) SelectEntry(&*selected);
 }

@@ -46,8 +46,7 @@ using Reasons = GuildInvitationFailureReasons;
 constexpr const char* Failed = "generic_connection_error_action";
 constexpr Refusal Refusals[] = {
     {Reasons::Permission, "generic_action_error_no_permission", Failed, Failed, "generic_action_error_no_permission"},
-    {Reasons::Invited, "generic_action_error_already_invited", "generic_action_error_already_invited", Failed,
-     "generic_action_error_already_invited"},
+    {Reasons::Invited, "generic_action_error_already_invited", Failed, Failed, "generic_action_error_already_invited"},
     {Reasons::Blocked, "friend_invite_view_model_blocked", "guild_application_blocked", Failed,
      "friend_invite_view_model_blocked"},
     {Reasons::IsSelf, "generic_action_error_is_self", Failed, Failed, Failed},
@@ -108,7 +107,9 @@ void GuildManager::ListenToMembership() {
 
     const auto tellRefusals = [this](auto& call, const char* Refusal::*text, const char* title) {
         Listen(call.OnComplete, [=, this](const GuildInvitationResponse& answer) {
-            if (!answer.Success) bus->Publish(RefusalPopup(this, answer.Reason, text, title));
+            const bool hasApplied =
+                text == &Refusal::Apply && answer.Reason == Reasons::Invited;  // The button says so.
+            if (!answer.Success && !hasApplied) bus->Publish(RefusalPopup(this, answer.Reason, text, title));
         });
     };
     tellRefusals(service->createInviteByUsername, &Refusal::Invite, "guild_invitation_error_title");
