@@ -1,5 +1,7 @@
 #include "social/friends/FriendsManager.h"
 
+#include <algorithm>
+
 #include "backend/IGameConstants.h"
 #include "backend/ILevel.h"
 #include "backend/Statistics.h"
@@ -10,7 +12,6 @@
 #include "core/ServiceManager.h"
 #include "core/SimTickMessage.h"
 #include "engine/app/Application.h"
-#include "engine/base/Contains.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
 #include "park/model/ParkMessages.h"
@@ -79,10 +80,7 @@ FriendsManager::~FriendsManager() = default;
 
 void FriendsManager::InitializeSelf() {
     Listen(service->getFriends.OnComplete, [this](const GetFriendsResult& answer) {
-        names.clear();
-        for (const FriendPointer& each : answer.Data) {
-            if (each->State == FriendState::Accepted) names.push_back(LowerCase(each->Name));
-        }
+        friends = answer.Data;
         bus->Publish(FriendsChangedMessage(this, answer.Data, answer.Total, answer.FriendJobs));
     });
     Listen(service->getBuddies.OnComplete,
@@ -113,7 +111,7 @@ void FriendsManager::DeInitializeSelf() {
     visit.reset();
     visitFromGuild = false;
     unreadMessages = 0;
-    names.clear();
+    friends.clear();
     friendsAskedAt = -HUGE_VAL;
 }
 
@@ -135,7 +133,11 @@ bool FriendsManager::RefreshFriends() {
 }
 
 void FriendsManager::RefreshBuddies() { service->getBuddies(); }
-bool FriendsManager::IsFriend(const std::string& name) const { return Contains(names, LowerCase(name)); }
+bool FriendsManager::IsFriend(const std::string& name) const {
+    return std::ranges::any_of(friends, [wanted = LowerCase(name)](const FriendPointer& each) {
+        return each->State == FriendState::Accepted && LowerCase(each->Name) == wanted;
+    });
+}
 void FriendsManager::RefreshStars() { service->getStars(); }
 void FriendsManager::RemoveFriend(int id) { service->removeFriend(id); }
 

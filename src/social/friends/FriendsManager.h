@@ -28,6 +28,7 @@ public:
 
     bool RefreshFriends() override;
     void RefreshBuddies() override;
+    const std::vector<FriendPointer>& Friends() const override { return friends; }
     bool IsFriend(const std::string& name) const override;
     void RefreshStars() override;
     void RemoveFriend(int id) override;
@@ -100,7 +101,7 @@ private:
     IInstanceManager* instances;
     IUserLevelProvider* levels;
     IStatistics* statistics;
-    std::vector<std::string> names;                                // Of the friends, in small letters.
+    std::vector<FriendPointer> friends;
     double friendsAskedAt = -HUGE_VAL;                             // On the real-time clock.
     std::weak_ptr<FriendSuggestionsNotificationData> suggestions;  // While their popup is open, or waits to be.
     std::shared_ptr<FriendParkVisit> visit;

@@ -63,6 +63,7 @@ void FriendsWindow::Init() {
     friendsTab->SetValue(true);
     OnTabChanged();
     handleAllFriends->SetUsable(friendsInNeed > 0);
+    if (friends.Items().empty() && !manager->Friends().empty()) ListFriends(manager->Friends());
     RefreshFriends();
     manager->RefreshStars();
     constexpr float SecondsToAskAgain = 8;
@@ -102,10 +103,13 @@ void FriendsWindow::RefreshFriends() {
 }
 
 // A full last page is followed by one with room for more.
-void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
-    std::vector<FriendPointer> places = message.Friends;
+void FriendsWindow::ListFriends(std::vector<FriendPointer> places) {
     const auto most = static_cast<size_t>(Const::GetNumber("max_friend_amount"));
     if (places.size() % friends.ItemsPerPage() == 0 && places.size() < most) places.push_back(nullptr);
+    friends.UpdateData(std::move(places), friends.CurrentPageIndex());
+}
+
+void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
     friendsInNeed = message.HandleAllFriendsCount;
     handleAllFriends->SetUsable(friendsInNeed > 0);
     Service<PaymentService>()->getBuyOptions(nullptr);  // What it costs to help them depends on it.
@@ -116,7 +120,7 @@ void FriendsWindow::ShowFriends(const FriendsChangedMessage& message) {
     };
     if (details->Friend()) details->SetFriend(find(details->Friend()->Id));
     if (friends.Chosen() && !find(friends.Chosen()->Id)) SetState(State::Messages);
-    friends.UpdateData(std::move(places), friends.CurrentPageIndex());
+    ListFriends(message.Friends);
     ShowWanted(message.Friends);
 }
 

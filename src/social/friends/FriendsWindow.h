@@ -34,6 +34,7 @@ protected:
 private:
     void ListenToFriends();
     void RefreshFriends();
+    void ListFriends(std::vector<FriendPointer> places);
     void ShowFriends(const FriendsChangedMessage& message);
     void ShowWanted(const std::vector<FriendPointer>& all);
 

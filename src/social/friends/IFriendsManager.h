@@ -24,15 +24,16 @@ public:
     virtual void GoOn() = 0;      // Glides to the nearest one, unless one is in view.
 };
 
-// The player's friends, their parks and their mail. Of them it keeps the names only: the back end is asked each time,
-// and what it answers comes as a message. See FriendMessages.h.
+// The player's friends, their parks and their mail. The back end is asked each time, and what it answers comes as a
+// message. See FriendMessages.h.
 class IFriendsManager {
 public:
     virtual ~IFriendsManager() = default;
 
     virtual bool RefreshFriends() = 0;  // Once in two seconds at most. False: it was too soon.
     virtual void RefreshBuddies() = 0;
-    virtual bool IsFriend(const std::string& name) const = 0;  // As far as the last answer tells.
+    virtual const std::vector<FriendPointer>& Friends() const = 0;  // As far as the last answer tells, like this:
+    virtual bool IsFriend(const std::string& name) const = 0;
     virtual void RefreshStars() = 0;
     virtual void RemoveFriend(int id) = 0;  // By the friendship's id, like the note.
     virtual void TakeBackInvitation(const FriendPointer& invited) = 0;

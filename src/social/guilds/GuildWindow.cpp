@@ -129,9 +129,8 @@ void GuildWindowBase::SwitchTab(GuildWindowTab tab) {
 
 // An answer may never come.
 void GuildWindowBase::OnTimerTick() {
-    constexpr int Longest = 10;
     waiting->SetActive(true);
-    if (++secondsWaited == Longest) SetupViewmodels();
+    if (++secondsWaited == LongestWait) SetupViewmodels();
 }
 
 void GuildWindowBase::RequestData() {
@@ -163,6 +162,8 @@ void GuildWindowBase::SetupViewmodels() {
     knewGuild = hasGuild;
     if (isNew && currentTab == Highscore) return SwitchTab(Overview);
     if (!hasGuild && currentTab != Highscore) return SwitchTab(Highscore);
+    // Other answers about guilds may come first.
+    if (currentTab == Highscore && !Service<GuildManager>()->Highscore && secondsWaited < LongestWait) return;
     StopTimer();
     ShowTabs(true);
     ShowView();

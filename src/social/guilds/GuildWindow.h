@@ -36,6 +36,7 @@ private:
     void ShowTabs(bool usable);
     void ShowView();
 
+    static constexpr int LongestWait = 10;
     GuildWindowTab currentTab = GuildWindowTab::Overview;
     bool knewGuild = false;
     int secondsWaited = 0;          // For its data.
