@@ -320,6 +320,26 @@ TEST_F(GuildListsTest, InvitationsWaitInOnePopup) {
     EXPECT_FALSE(game.Shows("GuildInvitesListNotification"));
 }
 
+TEST_F(GuildListsTest, WhoGoesOnBeforeTheyAreInHearsOfItThere) {
+    game.Server.Visit([](DevServer::World& world) {
+        DevServer::MeetGuilds(world);
+        DevServer::Guild guild = DevServer::Guild::All(world).front();
+        const int64_t leader = DevServer::Whole(guild.Read().at("founder"));
+        EXPECT_EQ(DevServer::InvitePlayer(guild, world.Players().front(), leader), "");
+    });
+    HearNews(game, Verantis::Core::NotificationType::GuildInvitation);
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "guild.acceptInvite", .Seconds = 4});
+    game.TapText("Join");
+    game.TapText("Shop");
+    game.UntilShown("ShopWindow");
+    game.Until("the guild", [&] { return guilds->Guild.has_value(); });
+    game.Wait(1);
+    EXPECT_TRUE(game.Shows("ShopWindow"));
+    EXPECT_FALSE(game.Shows("GuildWindowBase"));
+    game.Tap("ShopWindow/CloseButton");
+    game.Until("the news", [&] { return game.ShowsText("You are one of us!"); });
+}
+
 // --- Info
 
 TEST_F(GuildListsTest, ALeaderRunsTheOffice) {

@@ -179,6 +179,16 @@ TEST_F(VotingGameTest, AnUploadThatFailsIsToldAndDoesntCount) {
     game.Expect("VotingTitleLabel", "Your zoo is in!");
 }
 
+TEST_F(VotingGameTest, APictureThatTakesLongDisturbsNobody) {
+    game.Server.AddFault({.Kind = DevServer::FaultKind::Delay, .Call = "voting.uploadScreenshot", .Seconds = 4});
+    OpenContest();
+    TakePicture();
+    game.TapText("Shop");
+    game.Until("the note", [&] { return game.ShowsText("Your zoo is in!"); });
+    EXPECT_TRUE(game.Shows("ShopWindow"));
+    EXPECT_FALSE(game.Shows("ScreenshotRatingPopup"));
+}
+
 TEST_F(VotingGameTest, AnotherPlayerOfTheDeviceHasNotTakenPart) {
     OpenContest();
     TakePicture();

@@ -11,6 +11,7 @@
 #include "social/friends/FriendsService.h"
 #include "ui/popups/IBackendNotificationManager.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/windows/Navigate.h"
 
 namespace Verantis::Pavilo {
 
@@ -26,13 +27,19 @@ void FriendsManager::ListenToInvitations() {
     Listen(service->acceptInvite.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->declineInvite.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->getFriendSuggestions.OnError, &FriendsManager::ShowConnectionError);
+    const auto goOn = [this] { wantsSuggestions = false; };
+    Listen<WindowOpenedMessage>(goOn);
+    Listen<WindowClosedMessage>(goOn);
 }
 
 void FriendsManager::AskWhomToInvite(const std::string& tried) {
     const auto data = std::make_shared<INotificationData>();
     data->Title = Loca::Get("friend_invite_title");
     data->Content = tried;
-    const auto suggest = [this](auto&) { service->getFriendSuggestions(); };
+    const auto suggest = [this](auto&) {
+        wantsSuggestions = true;
+        service->getFriendSuggestions();
+    };
     bus->Publish(Popup<FriendInviteNotification>(this, data, {{TextButton("friend_invite_suggest_friends", suggest)}}));
 }
 
@@ -143,6 +150,7 @@ void FriendsManager::ReceiveAcceptance(const AcceptInviteResult& answer) {
 }
 
 void FriendsManager::ReceiveSuggestions(const GetFriendSuggestionsResult& answer) {
+    if (!std::exchange(wantsSuggestions, false)) return;
     if (answer.Data.empty()) {
         return bus->Publish(Popup(this, {.Title = Loca::Get("popup_no_friend_suggestions_found_title"),
                                          .Content = Loca::Get("popup_no_friend_suggestions_found_content"),

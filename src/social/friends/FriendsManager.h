@@ -109,6 +109,7 @@ private:
     LastQuestion lastLetters, lastStarLog;
     int unreadMessages = 0;  // When the back end was asked last.
     bool aligning = false;   // The visit's jobs with the back end's count.
+    bool wantsSuggestions = false;
 };
 
 }  // namespace Verantis::Pavilo

@@ -225,7 +225,9 @@ private:
     LastQuestion lastHighscore, lastRanking, lastShouts, lastLog;  // The player turns these lists over.
     LastQuestion lastSpending;                                     // They may tap several times.
     bool init = false;                                             // What belongs to the guild has been asked for.
+    // What the player waits for, unless they go on to another window:
     bool openApplicationsPopup = false;
+    bool entersGuild = false;
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
     TaskHandle goal, contestEnd;
     int toldShout = 0;  // That a banner tells of, until the player has seen the wall.

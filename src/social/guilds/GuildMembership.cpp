@@ -10,6 +10,7 @@
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
+#include "park/view/InputManager.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -94,7 +95,10 @@ void GuildManager::ListenToMembership() {
         bus->Publish(GuildDataUpdatedMessage(this));
     };
     Listen<WindowOpenedMessage>(arrive);
-    Listen<WindowClosedMessage>(arrive);                      // They were let in while they looked.
+    Listen<WindowClosedMessage>(arrive);  // They were let in while they looked.
+    const auto goOn = [this] { openApplicationsPopup = entersGuild = false; };
+    Listen<WindowOpenedMessage>(goOn);
+    Listen<WindowClosedMessage>(goOn);
     Listen<WindowOpenedMessage>([this](const auto& window) {  // Whoever is invited needn't look for it.
         if (window.WindowType == TypeId::Of<GuildWindowBase>() && !Guild) OpenInvitationsPopup();
     });
@@ -318,9 +322,12 @@ void GuildManager::AcceptInvite(int guildId) { service->acceptInvite(guildId); }
 void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId); }
 
 void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
-    const auto enter = [this](const GuildInvitationResponse& answer) {
+    entersGuild = true;
+    const auto enter = [this, guild = GuildOf(invitation)](const GuildInvitationResponse& answer) {
         if (!answer.Success) return;
         ForgetInvitations();
+        const bool isFree = Service<InputManager>()->IsDefaultInputMode();
+        if (!std::exchange(entersGuild, false) || !isFree) return SetAppliedTo(guild);  // News of it lead there.
         bus->Publish(OpenWindow<GuildWindowBase>(this));
     };
     service->acceptInvite.Call(this, enter, AskAgain(invitation), GuildOf(invitation));

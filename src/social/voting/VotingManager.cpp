@@ -17,6 +17,7 @@
 #include "ui/account/ChangeUserNameNotification.h"
 #include "ui/popups/Announcements.h"
 #include "ui/popups/BackendNotification.h"
+#include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationIcons.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -51,6 +52,7 @@ void VotingManager::InitializeSelf() {
     Listen(service->getNextRestart.OnComplete, &VotingManager::OnRestart);
     Listen(service->getTopic.OnComplete, [this](const VotingTopic& answer) { topic = answer.Topic; });
     Listen<UserNameChangedMessage>(&VotingManager::OnNameChanged);
+    Listen<WindowOpenedMessage>([this] { awaitsUpload = false; });
     simulator->RegisterSimulationListener(this);
 }
 
@@ -212,8 +214,12 @@ void VotingManager::UploadScreenshot(const std::string& message) {
         if (!answer.Success || !IsThere(picture)) return askAgain();
         Service<PictureCache>()->Keep(picture->ScreenshotUrl, ScreenshotUtil::DecodeTexture(sent));
         RememberOwnImage(round);
-        ShowPicture(picture);  // At once: it needn't be fetched.
+        if (awaitsUpload) return ShowPicture(picture);  // At once: it needn't be fetched.
+        bus->Publish(NoteBanner(
+            this,
+            {.Title = Loca::Get("voting_window_title"), .Content = Loca::Get("voting_ownzoo"), .Icon = "icon_camera"}));
     };
+    awaitsUpload = true;
     service->uploadScreenshot.Call(
         this, receive, [askAgain](const WebError&) { askAgain(); }, encodedScreenshot, message,
         ScreenshotUtil::GetHash(encodedScreenshot));

@@ -83,6 +83,7 @@ private:
     Later announcing{this, [this] { Announce(); }};
     bool openRandomPicture = false;
     bool waitsForName = false;
+    bool awaitsUpload = false;  // Until they go on to a window.
     std::string encodedScreenshot;
 };
 
