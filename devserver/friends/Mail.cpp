@@ -177,7 +177,7 @@ Delivery Send(World& world, int64_t from, const std::vector<int64_t>& to, const 
 }
 
 void Deliver(World& world, const std::string& sender, int64_t to, const Letter& letter) {
-    Put(world, to, "inbox", Record(sender, ReadProfile(world, to).Name, letter, letter.IsKnown ? Read : Unread));
+    Put(world, to, "inbox", Record(sender, ReadProfile(world, to).Name, letter, Unread));
 }
 
 static const Answers knownMail([](Calls& calls) {

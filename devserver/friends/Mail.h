@@ -22,7 +22,6 @@ struct Letter {
     std::string Title;
     std::string Text;
     int64_t Time;
-    bool IsKnown = false;  // Something else has told the recipient.
 };
 // The recipients find it in their inboxes, the sender in the outbox. Neighbours answer after a while. It counts as sent
 // when it reaches anybody.

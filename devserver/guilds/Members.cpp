@@ -35,19 +35,17 @@ bool IsTiredOf(const Guild& guild, int64_t player) {
 }
 
 // What others decide about somebody, a letter tells them. Neighbours sign it; players don't know of it, so it comes
-// from the guild. What clients tell by themselves lies there as read.
-void Tell(const Guild& guild, int64_t player, int64_t from, const std::string& occasion, bool isKnown = false) {
+// from the guild.
+void Tell(const Guild& guild, int64_t player, int64_t from, const std::string& occasion) {
     World& world = guild.World();
     if (player == from || FindNeighbour(world, player)) return;
     const std::string sender = FindNeighbour(world, from) ? NameOf(guild, from) : Text(guild.Read(), "name");
-    Letter letter = LetterFor(world, from, player, occasion, guild.Now());
-    letter.IsKnown = isKnown;
-    Deliver(world, sender, player, letter);
+    Deliver(world, sender, player, LetterFor(world, from, player, occasion, guild.Now()));
 }
 
 void TellOfAcceptance(const Guild& guild, int64_t player) {
     const std::vector<int64_t> leaders = guild.Leaders();
-    if (!leaders.empty()) Tell(guild, player, leaders.front(), "accepted", true);
+    if (!leaders.empty()) Tell(guild, player, leaders.front(), "accepted");
 }
 
 const JsonObject* FindApplication(const Guild& guild, int64_t id) {
@@ -137,12 +135,11 @@ std::string AcceptApplication(Guild& guild, int64_t id) {
 }
 
 void ChangeRank(Guild& guild, int64_t player, const std::string& rank, int64_t by) {
-    const bool rises = RankNumber(rank) > RankNumber(guild.RankOf(player));
     (*guild.FindMember(player))["rank"] = rank;
     guild.Log("guild_member_changed", {{"username", NameOf(guild, by)},
                                        {"member", NameOf(guild, player)},
                                        {"rank", JsonObject{{"text", "guild_rank_" + rank}}}});
-    Tell(guild, player, by, "new rank: " + rank, rises);
+    Tell(guild, player, by, "new rank: " + rank);
 }
 
 // --- As clients read them
@@ -295,7 +292,7 @@ void Leave(Guild& guild, int64_t player) {
     guild.Remove(player);
     guild.Log("guild_member_leaved", {{"membername", NameOf(guild, player)}});
     for (const int64_t leader : guild.Leaders()) {
-        if (!Engine::Contains(before, leader)) Tell(guild, leader, player, "new rank: leader", true);
+        if (!Engine::Contains(before, leader)) Tell(guild, leader, player, "new rank: leader");
     }
 }
 

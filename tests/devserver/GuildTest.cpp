@@ -115,7 +115,6 @@ TEST_F(GuildTest, WhatBecomesOfAMemberIsTold) {
     ben.Guild("applyToGuild", {ada.GuildData().at("id")});
     ada.Guild("acceptGuildApplication", {ada.Guild("getGuildApplications").at(0).at("id")});
     EXPECT_EQ(lastLetter(), "The kettle is on");
-    EXPECT_EQ(ben.Call("friends", "getUnreadMessageCount"), 2) << "what is good news clients tell by themselves";
     ben.Call("ignore", "removeIgnore", {ada.Id});
     EXPECT_EQ(ben.Call("friends", "createMessage", {"The Herd", "Hello!", "And thank you."}), 1);
     EXPECT_EQ(ada.Call("friends", "getMessages", {1, 0}).at("data").at(0).at("sender"), "Ben");

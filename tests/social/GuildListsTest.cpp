@@ -40,14 +40,6 @@ protected:
         UntilTabsAreUsable(game);
         if (guilds->Guild) game.TapText(tab);
     }
-    void ApplyToFirst() {
-        Open("Guilds");
-        game.TapText("Paws & Friends");
-        game.Tap("SendApplicationButton");
-        game.TapText("Yes");
-        game.Tap("GuildWindowBase/CloseButton");
-        game.UntilGone("GuildWindowBase");
-    }
     bool Usable(const std::string& button) { return game.Get<Engine::Button>(button).Usable(); }
     void UntilFirstIs(const std::string& guild) {
         game.Until(guild, [&] { return game.Read("GuildHighscoreEntry/NameLabel") == guild; });
@@ -168,39 +160,17 @@ TEST_F(GuildListsTest, WhoeverHasAppliedHearsThatTheyAreIn) {
         game.Wait(1);
     }
     game.Server.Visit([](DevServer::World& world) {
-        DevServer::Guild::All(world).front().Join(world.Players().front(), DevServer::Rank::Member);
+        DevServer::Guild guild = DevServer::Guild::All(world).front();
+        const int64_t application = DevServer::Whole(guild.Read().at("applications").at(0).at("id"));
+        EXPECT_EQ(DevServer::AcceptApplication(guild, application), "");
     });
     game.Restart();  // It happened while they were away.
-    game.Until("the news", [&] { return game.ShowsTextWith("has taken you in"); });
-    game.TapText("OK");
-    game.Restart();
+    game.Until("the letter", [&] { return game.ShowsText("The kettle is on"); });
     game.UntilShown("GuildWelcomeSign/Sign");
-    game.Wait(12);
-    EXPECT_FALSE(game.ShowsTextWith("has taken you in")) << "They know it.";
     game.TapText("Guild");
     game.UntilShown("GuildOverviewViewModel");
     game.Tap("GuildWindowBase/CloseButton");
     game.UntilGone("GuildWelcomeSign/Sign");
-}
-
-TEST_F(GuildListsTest, WhoeverFindsTheirGuildBeforeTheNewsIsWelcomedThere) {
-    ApplyToFirst();
-    Join(0, DevServer::Rank::Member);
-    game.TapText("Guild");
-    game.UntilShown("GuildWindowBase");
-    game.Until("a welcome", [&] { return game.ShowsTextWith("has taken you in"); });
-}
-
-TEST_F(GuildListsTest, TheNewsOfAWelcomeLeadToTheGuild) {
-    game.Wait(40);
-    ApplyToFirst();
-    Join(0, DevServer::Rank::Member);
-    game.Until("the news", [&] { return game.ShowsTextWith("has taken you in"); });
-    game.Wait(1);
-    game.TapText("Have a look");
-    game.UntilShown("GuildOverviewViewModel");
-    game.Wait(3);
-    EXPECT_FALSE(game.ShowsTextWith("has taken you in")) << "They have just read it.";
 }
 
 // Pages come as the back end sends them, also when it sends too much, or nothing at all.
@@ -430,8 +400,6 @@ TEST_F(GuildListsTest, AJuniorOnlyLooksIntoTheOffice) {
     });
     game.Until("what a deputy may do", [&] { return Usable("MassMailButton"); });
     game.Until("the next leader", [&] { return game.Read("LeaderLabel") != leader; });
-    game.Until("the news", [&] { return game.ShowsText("Your rank is now: Deputy."); });
-    game.TapText("OK");
 
     game.Tap("LeaveGuildButton");
     game.TapText("Yes");

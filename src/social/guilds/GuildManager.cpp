@@ -108,12 +108,13 @@ void GuildManager::ReceiveGuild(const Json& answer) {
     auto guild = answer["guildData"].As<std::optional<VOGuild>>();
     const int before = Guild ? Guild->Id : 0;
     const int now = guild ? guild->Id : 0;
-    if (before != 0 && now == 0) Service<IFriendsManager>()->CountUnreadMessages();  // A letter tells why.
-    if (now != before) ForgetGuild();
+    if (now != before) {
+        ForgetGuild();
+        Service<IFriendsManager>()->CountUnreadMessages();  // A letter tells why.
+    }
     Guild = std::move(guild);
     AnnounceLevel();
     if (now == before || now == 0) return;
-    if (AppliedTo() != 0) TellOfAcceptance();  // Perhaps there were several applications.
     ForgetInvitations();
     if (init) GetEverything();
 }

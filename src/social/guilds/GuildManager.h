@@ -173,12 +173,10 @@ private:
     void ReceiveData(const std::string& name, const Json& data);
     void GetEverything();
     static void SetAppliedTo(int guildId);
-    void TellOfAcceptance();
     void ForgetGuild();
 
     void ReceiveMembers(const VOGuildMembers& now);
     const VOGuildMember* Self() const;  // Null before the members are known.
-    void AnnounceRank();
     void AnnounceLevel();
     void LookAtWall();
     void NoteWall(const VOGuildShoutbox& wall);

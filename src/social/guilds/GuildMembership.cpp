@@ -111,9 +111,9 @@ void GuildManager::ListenToMembership() {
 
     const auto tellRefusals = [this](auto& call, const char* Refusal::*text, const char* title) {
         Listen(call.OnComplete, [=, this](const GuildInvitationResponse& answer) {
-            const bool hasApplied =
-                text == &Refusal::Apply && answer.Reason == Reasons::Invited;  // The button says so.
-            if (!answer.Success && !hasApplied) bus->Publish(RefusalPopup(this, answer.Reason, text, title));
+            // The button of whoever has applied before says so.
+            const bool isKnown = text == &Refusal::Apply && answer.Reason == Reasons::Invited;
+            if (!answer.Success && !isKnown) bus->Publish(RefusalPopup(this, answer.Reason, text, title));
         });
     };
     tellRefusals(service->createInviteByUsername, &Refusal::Invite, "guild_invitation_error_title");
@@ -137,7 +137,9 @@ void GuildManager::ListenToMembership() {
 
 void GuildManager::ReceiveMembers(const VOGuildMembers& now) {
     const VOGuildMembers before = std::exchange(Members, now);
-    AnnounceRank();
+    const VOGuildMember* selfBefore = before.Find(OwnUserId());
+    const bool hasNewRank = selfBefore && Self() && selfBefore->Rank != Self()->Rank;
+    if (hasNewRank) Service<IFriendsManager>()->CountUnreadMessages();  // A letter tells of it.
     std::vector<std::string> names;
     for (const VOGuildMember& member : now.Members) {
         const VOGuildMember* known = before.Find(member.Id);
@@ -173,16 +175,6 @@ static bool HasRisen(const char* setting, const VOGuild& guild, int now) {
 void GuildManager::TellRise(const char* setting, int now, PopupData news) {
     if (!HasRisen(setting, *Guild, now)) return RememberOf(*Guild, setting, now);
     TellOnce(setting, OwnerOf(*Guild) + std::to_string(now), GuildNews(std::move(news)));
-}
-
-// The letter about it may stay unread for days.
-void GuildManager::AnnounceRank() {
-    const VOGuildMember* self = Self();
-    if (!self || !Guild) return;
-    TellRise("guild_rank", self->GetNumericRank(),
-             {.Title = Loca::Get("guild_rank_risen_title"),
-              .Content = Loca::Get("guild_rank_risen_text", {{"rank", Loca::Get("guild_rank_" + self->Rank)}}),
-              .Icon = NotificationIcons::Success});
 }
 
 void GuildManager::AnnounceLevel() {
@@ -323,12 +315,15 @@ void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId);
 
 void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
     entersGuild = true;
-    const auto enter = [this, guild = GuildOf(invitation)](const GuildInvitationResponse& answer) {
+    const auto enter = [this, guild = invitation.Params["guildname"].Text()](const GuildInvitationResponse& answer) {
         if (!answer.Success) return;
         ForgetInvitations();
         const bool isFree = Service<InputManager>()->IsDefaultInputMode();
-        if (!std::exchange(entersGuild, false) || !isFree) return SetAppliedTo(guild);  // News of it lead there.
-        bus->Publish(OpenWindow<GuildWindowBase>(this));
+        if (std::exchange(entersGuild, false) && isFree) return bus->Publish(OpenWindow<GuildWindowBase>(this));
+        bus->Publish(InvitationTo(GuildWindowTab::Overview,
+                                  {.Title = Loca::Get("guild_accepted_title"),
+                                   .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(guild)}}),
+                                   .Icon = NotificationIcons::FriendInvite}));
     };
     service->acceptInvite.Call(this, enter, AskAgain(invitation), GuildOf(invitation));
     Service<IBackendNotificationManager>()->SetNotificationFetched(invitation.Id);
@@ -386,17 +381,6 @@ void GuildManager::SetAppliedTo(int guildId) {
     Settings& settings = Application::Current().GetSettings();
     settings.SetWhole(ApplicationSetting(), guildId);
     settings.TrySave();
-}
-
-// Once, also to whoever finds the guild open before: that is their welcome there.
-void GuildManager::TellOfAcceptance() {
-    constexpr const char* Setting = "guild_that_has_accepted";
-    TellOnce(Setting, std::to_string(Guild->Id),
-             GuildNews({.Title = Loca::Get("guild_accepted_title"),
-                        .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(Guild->Name)}}),
-                        .Icon = NotificationIcons::FriendInvite,
-                        .IsOver = [this] { return !Guild; },
-                        .ShowFireworks = true}));
 }
 
 void GuildManager::OpenApplicationsPopup() {
