@@ -21,7 +21,8 @@ class FriendsWindow;
 
 static const Views<FriendMessageViewModel, FriendMessages, UnreadMessageViewModel> knownFriendMail;
 
-constexpr const char* Desk = "to_friends";  // Where a letter that was begun is kept.
+constexpr const char* Desk = "to_friends";          // Where a letter that was begun is kept,
+constexpr const char* Drawer = "to_friends_later";  // and where it waits while the player reads or answers another one.
 
 static std::string DateText(const IFriendMessage& message) {
     return DateUtils::MessageDateString(message.Created.UniversalToLocal());
@@ -198,9 +199,8 @@ void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
     selectedMessage = message.Message;
     selectedMessage.MessageBox = wanted.MessageBox;
     const bool own = selectedMessage.MessageBox == MessageBoxType::Outbox;
-    const LetterDraft begun = Letter();  // It waits until this one is closed.
+    if (const LetterDraft begun = Letter(); begun.IsBegun()) begun.Keep(Drawer);
     SetState(own ? State::ReadOwnMessage : State::ReadFriendMessage);
-    if (begun.IsBegun()) begun.Keep(Desk);
     readAnswerButton->SetShown(!own && selectedMessage.CanAnswer);
     readCorrespondent->SetText(selectedMessage.Correspondent());
     readSubject->SetText(selectedMessage.Title);
@@ -257,14 +257,22 @@ LetterDraft FriendMessages::Letter() const {
 
 void FriendMessages::KeepLetter() { Letter().Keep(Desk); }
 
-// The game has ended while the player was writing.
-void FriendMessages::TakeUpLetter() {
-    const LetterDraft kept = LetterDraft::At(Desk);
-    if (!kept.IsBegun()) return;
+void FriendMessages::OnWriteMessageClicked() {
     SetState(State::WriteMessage);
-    Address(kept.Recipient, kept.Recipients);
-    writeSubject->SetValue(kept.Subject);
-    writeContent->SetValue(kept.Content);
+    TakeUpLetter();
+}
+
+// The game has ended while the player was writing, or they have turned to another letter.
+void FriendMessages::TakeUpLetter() {
+    for (const char* place : {Desk, Drawer}) {
+        const LetterDraft kept = LetterDraft::At(place);
+        if (!kept.IsBegun()) continue;
+        LetterDraft().Keep(place);
+        SetState(State::WriteMessage);
+        Address(kept.Recipient, kept.Recipients);
+        writeSubject->SetValue(kept.Subject);
+        return writeContent->SetValue(kept.Content);
+    }
 }
 
 void FriendMessages::OnSendMessageClicked() {

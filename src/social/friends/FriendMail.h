@@ -73,7 +73,7 @@ private:
     void OnDeleted(const FriendMessageDeletedMessage& message);
 
     // --- The writer
-    void OnWriteMessageClicked() { SetState(State::WriteMessage); }
+    void OnWriteMessageClicked();
     void ShowClicked();  // Several friends get it.
     void Address(const std::string& names, std::vector<int> ids);
     LetterDraft Letter() const;
