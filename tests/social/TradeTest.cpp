@@ -152,7 +152,8 @@ TEST_F(TradeGameTest, TwoPlayersTrade) {
     EXPECT_EQ(Has(Lion), lions - 2);
     EXPECT_EQ(Has(Giraffe), giraffes + 2);
 
-    game.Until("two slots at rest", [&] { return trade.GetFirstEmptySlot()->Identifier == "third"; });
+    EXPECT_EQ(trade.GetFirstEmptySlot()->Identifier, "third");
+    game.Until("two slots at rest", [&] { return trade.TradeSlots().at(1).IsResting(); });
     game.Sleep(1801);
     EXPECT_EQ(trade.GetFirstEmptySlot()->Identifier, "first") << "the free one has rested";
 }

@@ -82,7 +82,9 @@ void CardPartTradeManager::DeInitializeSelf() {
 // --- Slots and offers
 
 const VOTradeSlot* CardPartTradeManager::GetFirstEmptySlot() const {
-    const auto found = std::ranges::find_if(slots, [](const auto& slot) { return slot.IsEmpty() || slot.IsOver(); });
+    const auto found = std::ranges::find_if(slots, [this](const VOTradeSlot& slot) {
+        return (slot.IsEmpty() || slot.IsOver()) && !promised.contains(slot.Identifier);
+    });
     return found == slots.end() ? nullptr : &*found;
 }
 
@@ -144,6 +146,7 @@ void CardPartTradeManager::GetInsertPrice() { service->getInsertPrice(); }
 
 void CardPartTradeManager::ReceiveSlots(const std::vector<VOTradeSlot>& received) {
     slots.clear();
+    promised.clear();
     for (VOTradeSlot slot : received) {
         if (slot.Offer.OfferedCardId == 0 || FindCards(slot.Offer)) slots.push_back(std::move(slot));
     }

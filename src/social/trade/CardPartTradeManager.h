@@ -39,6 +39,9 @@ public:
     size_t NewOffers() const { return newOffers.size(); }  // Of friends, whose news are unread.
     const VOTradeSlot* GetFirstEmptySlot() const;          // Null: none is free.
 
+    // A trade in it is on its way: whoever goes on meanwhile takes the next one. Its answer asks for the slots anew.
+    void Promise(const std::string& slot) { promised.insert(slot); }
+
     void RefreshTradeSlots();
     // To the slots and to the player's parts. News that come together ask once.
     void FindOutWhatHappened() { findingOut.Within(0); }
@@ -82,6 +85,7 @@ private:
     IBackendNotificationManager* notifications;
     IStatistics* statistics;
     std::vector<VOTradeSlot> slots;
+    std::set<std::string> promised;
     std::vector<VOTradeOffer> offers;
     std::map<int, int> newOffers;  // By the news that tell of them.
     std::set<int> knownAsGone;

@@ -43,6 +43,7 @@ void InsertTradeOfferRequest::OnValidatePriceSuccess() {
 }
 
 void InsertTradeOfferRequest::PerformPurchase() {
+    Service<CardPartTradeManager>()->Promise(wish.Slot.Identifier);
     const bool random = wish.Request->IsRandom;
     Send(Service<TradePaymentService>()->insertTradeOffer, wish.Offer->Id, random ? 0 : wish.Request->Id,
          wish.Slot.Identifier, random, wish.FriendId, wish.FailIfNoMatch);
@@ -58,6 +59,7 @@ void AcceptTradeOfferRequest::OnValidatePriceSuccess() {
 }
 
 void AcceptTradeOfferRequest::PerformPurchase() {
+    Service<CardPartTradeManager>()->Promise(slotType);
     Send(Service<TradePaymentService>()->acceptTradeOffer, offer.Id, offer.Offer->Id, offer.Request->Id, slotType);
 }
 
