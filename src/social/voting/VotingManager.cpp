@@ -48,11 +48,14 @@ VotingManager::VotingManager(IMessageBus* bus, VotingService* service, ParkSimul
 void VotingManager::InitializeSelf() {
     notifications->AddNotificationHandler(NotificationType::VotingReward, this, &VotingManager::OnReward);
     Listen(service->getRandomScreenshot.OnComplete, &VotingManager::OnRandomPicture);
+    Listen(service->getRandomScreenshot.OnError, [this](const WebError& error) {
+        if (std::exchange(openRandomPicture, false)) bus->Publish(ShowFailure(this, error));
+    });
     Listen(service->getRewards.OnComplete, &VotingManager::OnRewards);
     Listen(service->getNextRestart.OnComplete, &VotingManager::OnRestart);
     Listen(service->getTopic.OnComplete, [this](const VotingTopic& answer) { topic = answer.Topic; });
     Listen<UserNameChangedMessage>(&VotingManager::OnNameChanged);
-    Listen<WindowOpenedMessage>([this] { awaitsUpload = false; });
+    Listen<WindowOpenedMessage>([this] { awaitsUpload = openRandomPicture = false; });
     simulator->RegisterSimulationListener(this);
 }
 
@@ -106,7 +109,7 @@ void VotingManager::OnRestart(int64_t restart) {
         stored.TrySave();
     }
     if (!WasAnnounced(KeystoreKeyLastTeaser, std::to_string(round))) announcing.In(PauseBeforeTeaser);
-    AskForOwnPicture([this, round](const auto& picture) { RememberOwnImage(IsThere(picture) ? round : 0); });
+    AskForOwnPicture([this, round](const auto& picture) { RememberOwnImage(IsThere(picture) ? round : 0); }, {});
 }
 
 void VotingManager::Announce() {
@@ -232,16 +235,18 @@ void VotingManager::RememberOwnImage(int round) {
     Stored().TrySave();
 }
 
-void VotingManager::AskForOwnPicture(const std::function<void(const VotingPicturePointer&)>& receive) {
-    service->getScreenshot.Call(this, receive, {}, Need(Service<IUserManager>()->User()).Id);
+void VotingManager::AskForOwnPicture(const std::function<void(const VotingPicturePointer&)>& receive,
+                                     const std::function<void(const WebError&)>& fail) {
+    service->getScreenshot.Call(this, receive, fail, Need(Service<IUserManager>()->User()).Id);
 }
 
 void VotingManager::GetOwnScreenshot() {
-    AskForOwnPicture([this](const VotingPicturePointer& picture) {
+    const auto show = [this](const VotingPicturePointer& picture) {
         if (!IsThere(picture)) return;
         picture->State = VotingList::Highscore;
         ShowPicture(picture);
-    });
+    };
+    AskForOwnPicture(show, [this](const WebError& error) { bus->Publish(ShowFailure(this, error)); });
 }
 
 // --- Pictures of others

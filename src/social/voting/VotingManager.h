@@ -60,7 +60,8 @@ private:
     void OnRestart(int64_t restart);
     void OnRewards(const std::vector<int>& amounts);
     void OnRandomPicture(const VotingPicturePointer& picture);
-    void AskForOwnPicture(const std::function<void(const VotingPicturePointer&)>& receive);
+    void AskForOwnPicture(const std::function<void(const VotingPicturePointer&)>& receive,
+                          const std::function<void(const WebError&)>& fail);
     void RememberOwnImage(int round);
     void AskForWords(const std::string& said);
     NotificationConfig OnReward(const VOBackendNotification& news);
