@@ -365,7 +365,7 @@ void UserManager::OnSimTick() {
     if (settings.Whole(UserService::FirstPaymentKey, 1) == 1) userService->getPaymentOnceConfig();
     DBCache::Instance().WriteCache();
     if (!user) return;
-    const std::optional<int> yesterday = std::exchange(today, user->ServerTime().Day());
+    const std::optional<int64_t> yesterday = std::exchange(today, user->ServerTime().UnixSeconds() / SecondsOfDay);
     if (yesterday && yesterday != today) bus->Publish(NewDayMessage(this));
 }
 

@@ -73,7 +73,7 @@ private:
     std::optional<StoredLogin> tried;        // Takes the place of the stored ones when it has worked.
     std::deque<StoredLogin> accountChanges;  // The first is under way.
     std::vector<VOBuff> buffs;
-    std::optional<int> today;  // At the back end.
+    std::optional<int64_t> today;  // At the back end.
     std::vector<VOTimelineEntry> timelineEntries;
 };
 
