@@ -109,7 +109,7 @@ std::string ValuesOfBuilding(const VOCard& card) {
     const auto building = FindTemplate<VOBuildingTemplate>(card);
     if (!building) return "";
     const bool isOffice = building->Type == BuildingType::Administration;
-    const std::string values = isOffice ? ValuesOfOffice() : ValuesOfStall(*building);
+    std::string values = isOffice ? ValuesOfOffice() : ValuesOfStall(*building);
     if (building->BuildDuration <= 0) return values;
     return values + (values.empty() ? "\n" : " ") +
            Loca::Get("card_building_time", {{"duration", DateUtils::DurationString(building->BuildDuration)}});

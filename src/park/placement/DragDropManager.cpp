@@ -19,6 +19,7 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/ChargeModule.h"
+#include "park/objects/Hosting.h"
 #include "park/objects/KindFactories.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/popups/StandardPopup.h"
@@ -40,7 +41,7 @@ static CardPointer FindOwnedFeedingPlace() {
     for (const auto& kind :
          Service<IFactoryManager>()->GetFactory<EnclosureObjectFactory>()->Templates.GetTemplates()) {
         using enum EnclosureObjectType;
-        const CardPointer card = Service<ICardManager>()->GetCard(kind->CardId);
+        CardPointer card = Service<ICardManager>()->GetCard(kind->CardId);
         const bool isFilled = kind->Type == Feeding || kind->Type == Drinking || kind->Type == Toy;
         if (isFilled && card && card->Count() > 0) return card;
     }

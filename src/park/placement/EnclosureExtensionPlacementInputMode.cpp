@@ -35,21 +35,21 @@ EnclosureExtensionPlacementInputMode::EnclosureExtensionPlacementInputMode(CardP
 void EnclosureExtensionPlacementInputMode::Start() {
     ShowGrid();
     ShowEntityHighlightArrowsMessage arrows(this);
-    for (const GameEntityPointer& other : OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
-        if (IsExtendable(*other)) arrows.GoodEntities.push_back(other);
-    }
+    arrows.GoodEntities = Extendable();
     bus.Publish(arrows);
 }
 
 void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
     if (const GameEntityPointer home = dragged ? nullptr : HomeAt(middleOfView)) {
-        if (Enlarge(home, middleOfView)) return;
+        if (isNext ? FindPlaceBeside(*home, middleOfView) : Enlarge(home, middleOfView)) return;
         if (FindPlace(middleOfView)) return Say("placement_extension_elsewhere", *home);
         return ShowWhyNot(*home, middleOfView);
     }
     ShowAt(middleOfView);
     const bool helps = CanConfirm() && growthText.empty();
-    if (!dragged && !helps && !FindPlace(middleOfView)) ShowAt(middleOfView);
+    if (dragged || helps || FindPlace(middleOfView) || ShowWhatToMove(middleOfView)) return;
+    ShowAt(middleOfView);
+    FloatUp("placement_extension_nowhere", middleOfView);
 }
 
 // Whoever looks at an enclosure, or lets go of the piece there, wants that to be larger. Null: there is none.
@@ -72,12 +72,18 @@ void EnclosureExtensionPlacementInputMode::ShowWhyNot(const GameEntity& home, Ce
     ShowReason();
 }
 
+std::vector<GameEntityPointer> EnclosureExtensionPlacementInputMode::Extendable() const {
+    auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+    std::erase_if(enclosures, [this](const GameEntityPointer& other) { return !IsExtendable(*other); });
+    return enclosures;
+}
+
 // Beside the nearest enclosure that has room for it, but rather where more animals may live then.
 bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
     Detach();
-    auto enclosures = OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures);
+    std::vector<GameEntityPointer> enclosures = Extendable();
     std::erase_if(enclosures, [this](const GameEntityPointer& other) {
-        return !IsExtendable(*other) || RoomToGrow(OwnPark(), other->Spatial->OccupiedCells(), preview.get()).empty();
+        return RoomToGrow(OwnPark(), other->Spatial->OccupiedCells(), preview.get()).empty();
     });
     SortByRank(enclosures, [from](const GameEntityPointer& other) {
         const bool isForThings = !Need(other->GetModule<EnclosureContainerModule>()).GrowthText().empty();
@@ -118,6 +124,16 @@ bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(const GameEntity& othe
     std::erase(obstacles, enclosure);
     obstacles.size() == 1 ? OfferToMove(obstacles.front(), from) : ShowReason();
     return true;
+}
+
+// Of the nearest enclosure where that helps.
+bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(Cell from) {
+    std::vector<GameEntityPointer> enclosures = Extendable();
+    SortByRank(enclosures, [from](const auto& other) { return from.DistanceSquared(other->Spatial->Anchor()); });
+    const bool isFound = std::ranges::any_of(
+        enclosures, [&](const auto& other) { return ShowWhatToMove(*other, other->Spatial->Anchor()); });
+    if (isFound) bus.Publish(GlideMessage(this, *piece.begin()));
+    return isFound;
 }
 
 // As what is in the way of a path. Then the piece comes up there.
@@ -308,6 +324,7 @@ void EnclosureExtensionPlacementInputMode::Rollback() {
 void EnclosureExtensionPlacementInputMode::PlaceNext() {
     if (!MayFollowUp(*card)) return;
     const auto mode = std::make_shared<EnclosureExtensionPlacementInputMode>(card);
+    mode->isNext = true;
     mode->Then(follower);
     GoOnWith(mode, piece);
 }

@@ -44,6 +44,8 @@ private:
     void Say(const char* key, const GameEntity& home);
     void SayWhatItBrings();
     bool ShowWhatToMove(const GameEntity& other, Cell from);
+    bool ShowWhatToMove(Cell from);
+    std::vector<GameEntityPointer> Extendable() const;
     void OfferToMove(const GameEntityPointer& obstacle, Cell home);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();
@@ -55,6 +57,7 @@ private:
 
     const CardPointer card;
     const bool dragged;
+    bool isNext = false;  // The last piece stands: this one goes wherever there is room.
     std::shared_ptr<VOAttachmentTemplate> attachment;
     Cell aim;  // Under the finger.
     CellSet piece;

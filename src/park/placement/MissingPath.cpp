@@ -26,6 +26,7 @@
 #include "store/IPaymentManager.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 

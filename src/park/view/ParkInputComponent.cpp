@@ -325,7 +325,7 @@ static GameEntityPointer MeantBy(const GameEntityPointer& seen) {
 // comes first.
 GameEntityPointer ParkInputComponent::FindSelected(const IEntityManager::Entities& underFinger, Cell cell) const {
     for (const GameEntityPointer& seen : underFinger) {
-        if (const GameEntityPointer meant = MeantBy(seen); IsSelectable(*meant)) return meant;
+        if (GameEntityPointer meant = MeantBy(seen); IsSelectable(*meant)) return meant;
     }
     IEntityManager::Entities around =
         park ? park->GetLayerEntitiesAt(cell, RenderLayer::GameObject) : IEntityManager::Entities{};
