@@ -224,6 +224,8 @@ TEST_F(GuildListsTest, AGuildIsFoundedWithItsLanguage) {
     game.UntilGone("StandardNotification");
 
     game.Tap("CreateGuildButton");
+    game.Expect("GuildNameInput", "paws & friends");
+    game.Expect("SelectedLanguageLabel", "Dutch");
     game.Tap("SelectedLanguageSprite");
     game.TapText("Danish");
     game.Type("GuildNameInput", "Hygge");

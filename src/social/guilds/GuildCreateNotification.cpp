@@ -33,14 +33,14 @@ void GuildCreateNotification::Bind(Bindings& bind) {
 
 void GuildCreateNotification::OnAwake() {
     languages->Selected.Connect(this, &GuildCreateNotification::OnLanguageSelected);
+    OnLanguageSelected(LanguageOfDevice());
 }
 
+// What was chosen stays: the name may be taken.
 void GuildCreateNotification::ProcessData(INotificationData& /*data*/) {
     Service<IPaymentManager> payments;
-    name->SetValue("");
     OnNameChanged();
     languages->Host().SetActive(false);
-    OnLanguageSelected(LanguageOfDevice());
     priceMoney->SetPrice(payments->GetBuyOption(BuyOption::CreateGuild));
     pricePremium->SetPrice(payments->GetBuyOption(BuyOption::CreateGuildPremium));
 }
