@@ -199,6 +199,16 @@ TEST_F(FriendsWindowTest, WhoeverWasAskedForAMomentAgoIsListed) {
     game.Expect("FriendViewModel/Name", "Lena");
 }
 
+TEST_F(FriendsWindowTest, WhoeverIsKnownIsListedAtOnce) {
+    Befriend("Lena");
+    game.Wait(2.1);
+    game.Service<IFriendsManager>().RefreshFriends();
+    game.Until("the answer", [&] { return game.Service<IFriendsManager>().IsFriend("Lena"); });
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.getFriends", .Times = -1, .Seconds = 30});
+    OpenFriends();
+    EXPECT_TRUE(game.ShowsText("Lena"));
+}
+
 TEST_F(FriendsWindowTest, WhoStandsInTheListIsNoNews) {
     Befriend("Lena");
     game.Service<IMessageBus>().Publish(SimTickMessage(&sender));
