@@ -59,7 +59,7 @@ struct {
     {AwayFromPaths,  {  0,  60,  80, 250,   0,  30,  40,   0}},  // No path touches it,
     {TurnedAway,     {  0,  90,  60,   0,   0,  60,  30,  15}},  // or not its front.
     {CutOff,         { 50,  30,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
-    {MissingPath,    { 12,   5,   5,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
+    {MissingPath,    { 12,  12,  12,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
     {Hidden,         { 25,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
     {HiddenWidely,   { 15,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
