@@ -15,7 +15,6 @@
 #include "park/staff/EmployeeMessages.h"
 #include "park/staff/EmployeePayments.h"
 #include "park/staff/EmployeeRecords.h"
-#include "store/IPaymentManager.h"
 #include "ui/parts/CurrencyLabel.h"
 #include "ui/parts/ToolTip.h"
 #include "ui/popups/StandardNotification.h"
@@ -82,9 +81,9 @@ void EmployeeWindow::CheckRights() {
 
 void EmployeeWindow::OnEmployeeSlotSelected(SceneObject& control) {
     const EmployeeSlotPointer* slot = slots.ItemOf(control);
-    if (!slot || (*slot)->Employee) return;
+    if (!slot || (*slot)->Employee || purchase.IsUnderWay()) return;  // It may be for this very place.
     if (!(*slot)->Locked) return AskWhomToHire((*slot)->Id);
-    Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyEmployeeSlotRequest>(**slot));
+    purchase.Execute(std::make_shared<BuyEmployeeSlotRequest>(**slot));
 }
 
 void EmployeeWindow::AskWhomToHire(int slotId) {
@@ -92,9 +91,9 @@ void EmployeeWindow::AskWhomToHire(int slotId) {
     data->Employees = Service<IEmployeeManager>()->GetEmployees();
     const EmployeePointer wanted = WindowAction ? FindById(data->Employees, WindowAction->EmployeeId) : nullptr;
     if (wanted && EmployeeCardInfo::FindCardFor(*wanted)) data->WantedId = wanted->Id;  // Not once the card is used up.
-    const auto hire = [slotId](INotification& popup, const VOPrice&) {
+    const auto hire = [window = Ref(this), slotId](INotification& popup, const VOPrice&) {
         const EmployeePointer chosen = dynamic_cast<EmployeeSelectionNotification&>(popup).SelectedEmployee();
-        if (chosen) Service<IPaymentManager>()->ExecuteRequest(std::make_shared<BuyEmployeeRequest>(slotId, chosen));
+        if (chosen && window) window->purchase.Execute(std::make_shared<BuyEmployeeRequest>(slotId, chosen));
     };
     bus->Publish(Popup<EmployeeSelectionNotification>(
         this, data, {{std::make_shared<PriceNotificationButton>(VOPrice(), "alert_button_buy_employee", hire)}}));

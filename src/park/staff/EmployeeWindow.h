@@ -2,6 +2,7 @@
 
 #include "park/staff/EmployeePopups.h"
 #include "park/staff/EmployeeWindowAction.h"
+#include "store/IPaymentManager.h"
 #include "ui/parts/SwipeList.h"
 #include "ui/windows/BaseWindow.h"
 
@@ -41,6 +42,7 @@ private:
     void AskWhomToHire(int slotId);
     void ShowChange(const EmployeeSlotChanged& change);
     SwipeListContentProvider<EmployeeSlotViewModel, EmployeeSlotPointer> slots;
+    SinglePurchase purchase;
 };
 
 }  // namespace Verantis::Pavilo
