@@ -47,6 +47,7 @@ PlacementMode::PlacementMode() : bus(*Service<IMessageBus>()), input(*Service<In
 
 void PlacementMode::WaitForServer(int answers) {
     viewBefore = MiddleOfView();
+    askedAt = RealTime();
     answersLeft = answers;
     refused = false;
     waiting = true;
@@ -89,7 +90,9 @@ bool PlacementMode::MayFollowUp(const VOCard& card) const { return CanFollowUp(c
 bool PlacementMode::HasGoneOn() const {
     constexpr float Aside = 8;  // Cells.
     const std::optional<Vector3> now = MiddleOfView();
-    return hasOpenedMenu || Navigator::IsWindowOpen() || (now && viewBefore && (*now - *viewBefore).Length() > Aside);
+    const bool looksElsewhere =
+        input.ViewHeldAt > askedAt && now && viewBefore && (*now - *viewBefore).Length() > Aside;
+    return hasOpenedMenu || looksElsewhere || Navigator::IsWindowOpen();
 }
 
 // No farther than it must: the player may have looked at something else there. Below it are the buttons and the cards.

@@ -85,7 +85,8 @@ private:
     int answersLeft = 0;
     bool refused = false;
     bool hasOpenedMenu = false;
-    std::optional<Vector3> viewBefore;                                     // Its middle, when the back end was asked.
+    double askedAt = 0;                                                    // The back end, on the real-time clock,
+    std::optional<Vector3> viewBefore;                                     // and the middle of the view then.
     std::vector<std::shared_ptr<IScrollingMessageStateProvider>> reasons;  // That float over the park.
     std::shared_ptr<IScrollingMessageStateProvider> hint;                  // What was said last besides.
     int roomOfLast = 0;  // Its buttons stood so far below it, and these stand there, too. Zero: it is the first.

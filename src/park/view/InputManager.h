@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -89,7 +90,8 @@ public:
     const std::vector<InputModePointer>& Kept() const { return kept; }
     void Release(const InputMode* mode);
 
-    Vector3 HandledTouch;  // The point of the ground that a mode was touched at last.
+    double ViewHeldAt = -HUGE_VAL;  // By the player's fingers, at last; on the real-time clock.
+    Vector3 HandledTouch;           // The point of the ground that a mode was touched at last.
     Ref<IWorldPositionProvider> WorldView;
 
 private:

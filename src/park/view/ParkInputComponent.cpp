@@ -255,6 +255,7 @@ void ParkInputComponent::OnDragStart(const PointerState& pointer) {
     if (!scrolling) return;
     bus->Publish(HideContextMenuMessage(this));
     fingersBefore = 1;
+    input->ViewHeldAt = RealTime();
     dragStartWorld = GroundAt(pointer.Pressed);
 }
 
