@@ -90,7 +90,9 @@ void VisitorBubble::OnCreated() {
     picture = &Host().Add<SpriteRenderer>();
     picture->SetSortingOrder(AboveAllObjects);
     const Service<InputManager> input;  // Nobody wishes for anything while the player is busy in the park.
-    input->OnHandsChanged.Connect(this, [this, input] { Host().SetActive(!input->HandsAreFull()); });
+    const auto rest = [this, input] { Host().SetActive(!input->HandsAreFull()); };
+    input->OnHandsChanged.Connect(this, rest);
+    rest();
     Service<IMessageBus>()->Subscribe<HitTestMessage>(this, [this](const HitTestMessage& message) {
         if (message.Result.Handled || !shown || !picture->Visible()) return;
         const Matrix toLocal = Host().ToWorld().Inverse();

@@ -19,8 +19,10 @@
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/ChargeModule.h"
+#include "park/objects/EnclosureContainerModule.h"
 #include "park/objects/Hosting.h"
 #include "park/objects/KindFactories.h"
+#include "park/placement/PlacementLayer.h"
 #include "park/placement/PlacementMessages.h"
 #include "ui/popups/StandardPopup.h"
 
@@ -91,7 +93,10 @@ void DragDropInputMode::Start() {
 void DragDropInputMode::SetDown(bool down, Cell cell) {
     if (!dragged || down) return;
     const Input& input = *Input::Current();
-    if (!input.WidgetAt(input.Main().Position)) return Drop(cell);
+    const SceneObject* widget = input.WidgetAt(input.Main().Position);
+    if (!widget) return Drop(cell);
+    const auto* arrow = widget->GetInParents<EntityHighlightArrow>();  // It says: here.
+    if (const auto place = arrow ? arrow->GetWorldPosition() : std::nullopt) return Drop(Cell::At(*place));
     Service<InputManager>()->StopInputMode(InputModeStop::Cancel);
 }
 void DragDropInputMode::OnClicked(Cell cell) {
@@ -100,6 +105,9 @@ void DragDropInputMode::OnClicked(Cell cell) {
 
 // Who taps an animal's back means its home, though the ground there lies behind it.
 Cell DragDropInputMode::CellMeantBy(Cell cell) {
+    const auto here = Service<IInstanceManager>()->Own().EntityManager->GetNonGroundEntitiesAt(cell, true);
+    const auto isHome = [](const auto& entity) { return entity->template HasModule<EnclosureContainerModule>(); };
+    if (std::ranges::any_of(here, isHome)) return cell;
     std::vector<GameEntityPointer> seen;
     const Camera* camera = Camera::Watching(Layer::Park);
     if (camera) bus.Publish(PicturesAtMessage(this, camera->ScreenRay(Input::Current()->Main().Position), seen));
