@@ -12,6 +12,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Interface.h"
+#include "park/placement/PlacementMode.h"
 #include "park/view/InputManager.h"
 #include "tests/Game.h"
 #include "ui/popups/PopupManager.h"
@@ -92,6 +93,16 @@ TEST_F(CardBarTest, ACardThatIsBroughtBackLiesThereAgain) {
     EXPECT_FALSE(game.Service<InputManager>().IsDefaultInputMode());
     hand.Release(place);
     game.Step(3);
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+}
+
+TEST_F(CardBarTest, WhatIsBeingPlacedCanBeDraggedBackToo) {
+    game.Tap("FilterButton");
+    game.Tap("FilterDecorations");
+    Drag("bench_active", {0, 600});
+    const Engine::Camera& eye = *Engine::Camera::Watching(Engine::Layer::Park);
+    const auto bench = std::dynamic_pointer_cast<PlacementMode>(game.Service<InputManager>().GetCurrentInputMode());
+    game.DragAt(eye.WorldToScreen(bench->OccupiedCells().WorldCenter().value()), {0, -600});
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
 }
 

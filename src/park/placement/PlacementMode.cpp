@@ -7,6 +7,7 @@
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
+#include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/EffectMessages.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "cards/bar/CardBar.h"
 #include "core/ServiceLocator.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
@@ -272,9 +273,21 @@ void ParkInputComponent::OnDrag(const PointerState& pointer, Vector2 /*movement*
     borderScroll = input->ShouldScrollAtBorder() ? GetBorderScroll(viewport) : Vector3{};
 }
 
+static bool IsOverCards(Vector2 screen) {
+    const SceneObject* widget = Input::Current()->WidgetAt(screen);
+    return widget && widget->GetInParents<CardBar>();
+}
+
+// Whoever drags something that they are placing to the other cards has thought better of it.
+bool ParkInputComponent::IsPutBack(const PointerState& pointer) const {
+    const bool isOfCard = !scrolling && input->GetCurrentInputMode()->CardId() != 0;
+    return isOfCard && IsOverCards(pointer.Position) && !IsOverCards(pointer.Pressed);
+}
+
 // After a long frame the whole drag comes at once: the ground still follows the finger, and nothing else is below it.
 void ParkInputComponent::OnDragEnd(const PointerState& pointer) {
     if (scrolling && fingersBefore == 1) MoveBy(dragStartWorld - GroundAt(pointer.Position));
+    if (IsPutBack(pointer)) input->StopInputMode(InputModeStop::Cancel);
     const Cell cell = Cell::At(GroundAt(pointer.Position));
     if (!scrolling || input->Handles(cell)) input->InjectUp(cell);  // The park's edge may have kept back what it held.
     borderScroll = {};

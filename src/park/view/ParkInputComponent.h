@@ -45,6 +45,7 @@ public:
     void TakeOverDrag(const PointerState& pointer);  // That has begun on a sign: it moves the park.
 
 private:
+    bool IsPutBack(const PointerState& pointer) const;
     Vector3 GroundAt(Vector2 screen) const;
     void MoveBy(Vector3 way);
     void FocusWorldPosition(Vector3 target);
