@@ -58,16 +58,17 @@ int64_t MissingForPair(Request& request, const JsonObject& species) {
     return int64_t{lacks("male")} + int64_t{lacks("female")};
 }
 
-// Those that the player could buy, and of which there may be enough young in time. First those that take no diamonds,
-// then those that take long: a prize each few minutes would be worth more than all else in the zoo. Of these the ones
-// that have a home there, then those that the task before didn't name, then those that cost least to begin with.
-std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& difficulty) {
+// How often tasks have named each species.
+JsonObject& Named(Request& request) { return Object(request.State(), "species_of_breeding_tasks"); }
+
+// Those that the player could buy, and of which there may be enough young in time. First those that take no diamonds.
+// One has to take long: a prize each few minutes would be worth more than all else in the zoo. Then the ones that have
+// a home there, then those that the task before didn't name, then those that were named least: each animal that is
+// still to be bought counts like once more.
+std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& difficulty, bool takesLong) {
     constexpr int64_t LongTime = 90;  // Minutes.
     const auto most = static_cast<double>(difficulty.Days * 24 * 60);
     const JsonList before = List(Task(request), "subTasks");
-    const auto isNamedAgain = [&](const JsonObject& animal) {
-        return std::ranges::any_of(before, [&](const Json& each) { return each.at("animal_id") == animal.at("id"); });
-    };
     std::vector<const JsonObject*> species;
     for (const Json& each : Table(request.World, "animals")) {
         const int64_t level = Whole(each.at("level"));
@@ -77,9 +78,11 @@ std::vector<const JsonObject*> SpeciesFor(Request& request, const Difficulty& di
     Shuffle(species);
     std::ranges::stable_sort(species, {}, [&](const JsonObject* each) {
         const int64_t missing = MissingForPair(request, *each);
-        return std::tuple(missing * Whole(*each, "diamonds"), Whole(*each, "breeding_duration") < LongTime,
-                          !HasEnclosure(request, Whole(*each, "allowed_enclosure_types")), isNamedAgain(*each),
-                          missing * Whole(*each, "coins"));
+        return std::tuple(missing * Whole(*each, "diamonds"), takesLong && Whole(*each, "breeding_duration") < LongTime,
+                          !HasEnclosure(request, Whole(*each, "allowed_enclosure_types")),
+                          std::ranges::find(before, each->at("id"),
+                                            [](const Json& last) { return last.at("animal_id"); }) != before.end(),
+                          Whole(Named(request), Text(*each, "name")) + missing, missing * Whole(*each, "coins"));
     });
     return species;
 }
@@ -121,9 +124,14 @@ JsonList PrizesOf(Request& request, const std::string& rarity) {
 void Draw(Request& request, int64_t number) {
     const Difficulty& difficulty = DifficultyOf(number);
     JsonList subTasks;
-    for (const JsonObject* species : SpeciesFor(request, difficulty)) {
-        if (subTasks.size() == difficulty.Species) break;
+    while (subTasks.size() < difficulty.Species) {
+        const std::vector<const JsonObject*> choice = SpeciesFor(request, difficulty, subTasks.empty());
+        const auto next = std::ranges::find_if(
+            choice, [&](const JsonObject* each) { return !Find(subTasks, "animal_id", each->at("id")); });
+        if (next == choice.end()) break;
+        const JsonObject* species = *next;
         const std::string name = Text(*species, "name");
+        Named(request)[name] = Whole(Named(request), name) + 1;
         subTasks.push_back(JsonObject{{"card_id", FindPrototype(request.World, Animals, name)->at("card_id")},
                                       {"animal_id", species->at("id")},
                                       {"game_object_type", name},

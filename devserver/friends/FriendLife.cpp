@@ -132,7 +132,8 @@ void SpendNight(World& world, int64_t player, int64_t day) {
         } else if (!hasLetter && mood(6, 3)) {
             hasLetter = true;
             const bool isThanks = JobsDone(world, player, friendId, day - 1) > 0 && mood(4, 4);
-            Write(world, friendId, player, isThanks ? "thanks" : "news", day * SecondsOfDay);
+            const int64_t evening = day * SecondsOfDay - Dice(5 * SecondsOfHour, {day, player, friendId, 5});
+            Write(world, friendId, player, isThanks ? "thanks" : "news", evening);
         }
     }
     if (Dice(3, {day, player}) == 0) AskForFriendship(world, player);

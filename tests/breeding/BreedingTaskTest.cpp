@@ -71,7 +71,8 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     EXPECT_EQ(Tasks().CurrentAmountSum(), 2);
     std::set<int> species;
     for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) species.insert(each.CardId);
-    EXPECT_EQ(species, (std::set{101, 109})) << "Of the park's animals only lions and tortoises take long.";
+    EXPECT_EQ(species.size(), 2U);
+    EXPECT_TRUE(species.contains(101) || species.contains(109)) << "One takes long: lions or tortoises.";
     game.Server.Visit([&](DevServer::World& world) {
         for (const std::string& name : Tasks().CurrentTask()->Rewards) {
             const int part = game.Service<ICardManager>().GetCardByNameAndType(name, CardType::Part)->Id;
@@ -186,14 +187,20 @@ TEST_F(BreedingTaskTest, TheStationProposesWhoIsStillMissing) {
     game.Tap("CloseButton");
     game.UntilGone("BreedingTaskWindow");
     OpenView(game.Service<IMessageBus>(), "BreedingWindow");
-    for (const char* proposed : {"Lion", "Giant tortoise"}) {
+    std::set<std::string> wanted, proposed;
+    for (const VOBreedingSubTask& each : Tasks().CurrentTask()->SubTasks) {
+        wanted.insert(game.Service<ICardManager>().GetCard(each.CardId)->Translation());
+    }
+    while (proposed.size() < wanted.size()) {
         game.TapText("Free");
-        game.Expect("AnimalCard/Title", proposed);
+        game.UntilShown("AnimalCard/Title");
+        ASSERT_TRUE(proposed.insert(game.Read("AnimalCard/Title")).second);
         game.Expect("WantedYoung", "0/1");
         game.Tap("BreedButton");
         game.TapText("Yes");
         game.UntilShown("Selection/ActiveSection");
     }
+    EXPECT_EQ(proposed, wanted);
 }
 
 TEST_F(BreedingTaskTest, TheStationKnowsWhoseYoungHaveCome) {
