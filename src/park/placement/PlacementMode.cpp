@@ -201,9 +201,17 @@ void PlacementMode::SayWhyNot(const std::string& text, Cell over) {
     reasons.push_back(std::exchange(hint, nullptr));
 }
 
-// To many a path looks like free ground.
+static bool IsInHome(Cell cell) {
+    const auto here = Service<IInstanceManager>()->Own().EntityManager->GetNonGroundEntitiesAt(cell, true);
+    return std::ranges::any_of(here, [](const GameEntityPointer& entity) {
+        return IsOfType(*entity, GameEntityType::Enclosures) && entity->CurrentState() != GameEntityState::Placing;
+    });
+}
+
+// To many a path or the floor of an enclosure looks like free ground.
 const char* PlacementMode::TextOfObstacles(const std::vector<Cell>& cells) {
-    return std::ranges::all_of(cells, IsPath) ? "placement_not_on_path" : NotPlacableReason::PlaceOccupied.Display;
+    if (std::ranges::all_of(cells, IsPath)) return "placement_not_on_path";
+    return std::ranges::all_of(cells, IsInHome) ? "placement_not_inside" : NotPlacableReason::PlaceOccupied.Display;
 }
 
 void PlacementMode::ClearOverlays() {
