@@ -52,13 +52,13 @@ void SkeinMessageQueue::Send(WebMessagePointer message) {
     if (message) Start(SendRoutine(std::move(message)), "SendRoutine");
 }
 
-// What the player does leaves in its order: each waits until the one before it is on its way.
+// What the player does leaves in its order: as soon as one hangs, the later ones wait until it is on its way.
 Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
     constexpr int MostWaits = 12;
     const int id = message->requestId;
-    if (message->isVital) unsent.insert(id);
+    if (message->isVital) unsent[id] = RealTime();
     for (int waits = 0;;) {
-        co_await Until([this, id] { return !unsent.contains(id) || id == *unsent.begin(); });
+        co_await Until([this, id] { return !unsent.contains(id) || !IsHeldUp(id); });
         const auto request = Application::Current().GetHttp().Send(CallFor(*message));
         co_await Until([request] { return request->WasSent() || request->Done(); });
         if (request->WasSent()) unsent.erase(id);
@@ -87,6 +87,13 @@ Task SkeinMessageQueue::SendRoutine(WebMessagePointer message) {
         message->MarkResent();
     }
     messageQueue.push_back(std::move(message));
+}
+
+// Usually all are on their way in a moment. Before the program ends there is no time for more.
+bool SkeinMessageQueue::IsHeldUp(int id) const {
+    constexpr double Moment = 1;
+    const auto& [first, since] = *unsent.begin();
+    return id != first && RealTime() > since + Moment;
 }
 
 HttpCall SkeinMessageQueue::CallFor(const WebMessage& message) const {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <deque>
-#include <set>
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -35,6 +35,7 @@ private:
     using TextPairs = std::vector<std::pair<std::string, std::string>>;
 
     Task SendRoutine(WebMessagePointer message);
+    bool IsHeldUp(int id) const;
     HttpCall CallFor(const WebMessage& message) const;
     std::string Address(const WebMessage& message) const;
     TextPairs RequestHeaders(const WebMessage& message) const;
@@ -47,7 +48,7 @@ private:
     void TellOfLoss();
 
     std::deque<WebMessagePointer> messageQueue;  // Finished, waiting to be received.
-    std::set<int> unsent;                        // What the player has done and isn't on its way: the first one tries.
+    std::map<int, double> unsent;  // What the player has done and isn't on its way: since when, in real time.
     std::string currentToken;
     bool isOffline = false;  // The player knows.
     std::string sessionId;
