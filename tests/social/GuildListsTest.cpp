@@ -470,7 +470,10 @@ TEST_F(GuildListsTest, MembersTalkOnTheWall) {
     }
     for (int each = 0; each < 2; ++each) game.TapText("OK");
     game.UntilGone("StandardNotification");
-    game.Expect("InputField", "A long note and another");
+    game.Until("both notes", [&] {  // Whichever failed first.
+        const std::string text = game.Read("InputField");
+        return text == "A long note and another" || text == "and another A long note";
+    });
 
     ben.Call("guild", "addShout", {"Coming!", 14, nullptr});
     ben.Call("guild", "payMoney", {12'000, "default"});
