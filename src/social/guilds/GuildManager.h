@@ -181,7 +181,6 @@ private:
     void LookAtWall();
     void NoteWall(const VOGuildShoutbox& wall);
     void AnnounceShout(const VOGuildShoutboxEntry& shout);
-    void TellRise(const char* setting, int now, PopupData news);
     ShowPopupMessage GuildNews(PopupData news);
     ShowPopupMessage InvitationTo(GuildWindowTab tab, PopupData news);
     void ReceiveInvitations(const std::vector<VOBackendNotification>& notifications);

@@ -172,17 +172,15 @@ static bool HasRisen(const char* setting, const VOGuild& guild, int now) {
 }
 
 // Once for each better one.
-void GuildManager::TellRise(const char* setting, int now, PopupData news) {
-    if (!HasRisen(setting, *Guild, now)) return RememberOf(*Guild, setting, now);
-    TellOnce(setting, OwnerOf(*Guild) + std::to_string(now), GuildNews(std::move(news)));
-}
-
 void GuildManager::AnnounceLevel() {
+    constexpr const char* ToldLevel = "guild_level";
     if (!Guild) return;
-    TellRise("guild_level", Guild->Level,
-             {.Title = Loca::Get("guild_level_risen_title", {{"level", Guild->Level}}),
-              .Content = Loca::Get("guild_level_risen_text", {{"members", Guild->MaxMembers}}),
-              .Icon = NotificationIcons::Success});
+    const int level = Guild->Level;
+    if (!HasRisen(ToldLevel, *Guild, level)) return RememberOf(*Guild, ToldLevel, level);
+    TellOnce(ToldLevel, OwnerOf(*Guild) + std::to_string(level),
+             GuildNews({.Title = Loca::Get("guild_level_risen_title", {{"level", level}}),
+                        .Content = Loca::Get("guild_level_risen_text", {{"members", Guild->MaxMembers}}),
+                        .Icon = NotificationIcons::Success}));
 }
 
 // At once to whoever looks at the guild.
