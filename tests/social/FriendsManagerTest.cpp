@@ -54,6 +54,7 @@ TEST(FriendRecords, AStarShowsWhoHasEarnedWhichHalf) {
 }
 
 TEST_F(FriendsManagerTest, TheListIsAskedForOnceInTwoSeconds) {
+    game.Wait(2.1);  // The start of the game has asked, too.
     const size_t before = Received("friends.getFriends");
     friends.RefreshFriends();
     friends.RefreshFriends();
