@@ -139,10 +139,13 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     Refresh();
     content->SetShown(true);
     content->LayoutNow();
-    constexpr double PauseInRow = 1.2;
-    looksThereAt = RealTime() + PauseInRow;  // The next tap may be for a sign, which stays where it is.
+    looksThereAt = RealTime();
     const auto* signs = Application::Current().Scene.FindComponent<PinLayer>();
-    if (signs && signs->IsInUse()) IgnoreFirstTaps(content->Host());
+    if (signs && signs->IsInUse()) {  // The next tap may be for another one, which stays where it is.
+        constexpr double PauseInRow = 1.2;
+        looksThereAt += PauseInRow;
+        IgnoreFirstTaps(content->Host());
+    }
     Service<IMessageBus>()->Publish(HighlightEntityMessage(this, shown));
     TweenFrom(content->Host(), TweenProperty::Scale, {0.6F, 0.6F, 1}, {.Duration = 0.18F, .Shape = Ease::BackOut});
 }
