@@ -34,7 +34,6 @@ RewardManager::RewardManager(IMessageBus* bus, UserService* users, ICardManager*
         GrantRewards(ReadRewards(message.Rewards));
         if (!message.Rewards) this->bus->Publish(UserCardsUpdateRequired(this));  // Nobody knows what it brought.
     });
-    Listen<WindowOpenedMessage>([this] { previewWanted = false; });
     Listen<AllCardsReceivedMessage>([this] { unlockRewards.reset(); });  // It names cards of the catalogue before.
     Listen<RewardsReceivedMessage>([this](const RewardsReceivedMessage& message) { GrantRewards(message.Rewards); });
 }
@@ -87,19 +86,18 @@ void RewardManager::GetLevelUnlockRewards() {
         Publish();
     };
     users->getLevelUnlockRewards.Call(this, receive, [this](const WebError& error) {
-        if (std::exchange(previewWanted, false)) bus->Publish(ShowFailure(this, error));
+        if (preview.Arrives()) bus->Publish(ShowFailure(this, error));
     });
 }
 
-// Whoever opens a window before the answer comes has gone on.
 void RewardManager::ShowLevelUpPreview() {
-    previewWanted = true;
+    preview.Await();
     GetLevelUnlockRewards();
 }
 
 void RewardManager::Publish() {
     bus->Publish(LevelUnlockRewardsChanged(this, *unlockRewards));
-    if (std::exchange(previewWanted, false)) ShowPreview();
+    if (preview.Arrives()) ShowPreview();
 }
 
 void RewardManager::ShowPreview() {

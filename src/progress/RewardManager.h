@@ -7,6 +7,7 @@
 #include "progress/RewardRecords.h"
 #include "ui/hud/MenuServices.h"
 #include "ui/popups/IBackendNotificationManager.h"
+#include "ui/windows/AwaitedView.h"
 
 namespace Verantis::Core {
 class IUserLevelProvider;
@@ -42,7 +43,7 @@ private:
     IUserLevelProvider* levels;
     IBalanceProvider* balances;
     std::optional<GetLevelUnlockRewardsResponse> unlockRewards;  // Of the next level, as far as is known.
-    bool previewWanted = false;
+    AwaitedView preview{bus};
     std::weak_ptr<LevelUpNotificationData> lastLevelUp;
 };
 

@@ -54,7 +54,6 @@ SeasonEventManager::SeasonEventManager(IMessageBus* bus, SeasonEventService* ser
 
 void SeasonEventManager::InitializeSelf() {
     Listen<LevelUp>(&SeasonEventManager::RefreshCalendar);
-    Listen<WindowOpenedMessage>([this] { openPopup = false; });
     Listen<PaymentSuccessMessage<BuyCardResponse>>([this](const PaymentSuccessMessage<BuyCardResponse>& message) {
         const CardPointer& card = message.Response.Data;
         const bool isPresent = !card;
@@ -80,7 +79,7 @@ void SeasonEventManager::DeInitializeSelf() {
     event = nullptr;
     currencySprite = buttonSprite = nullptr;
     eventOfShop.reset();
-    openPopup = false;
+    popup.Forget();
     calendar = nullptr;
     calendarOffered = false;
 }
@@ -115,14 +114,14 @@ void SeasonEventManager::ChangeShop(int eventId) {
 }
 
 void SeasonEventManager::OnEventsFailed() {
-    if (std::exchange(openPopup, false)) TellFailure();
+    if (popup.Arrives()) TellFailure();
 }
 
 void SeasonEventManager::HoldEvent(const VOSeasonEvent& latest) {
     const auto previous = std::exchange(event, std::make_shared<VOSeasonEvent>(latest));
     if (!previous || previous->Name != latest.Name) currencySprite = buttonSprite = nullptr;
     ChangeShop(latest.Id);
-    if (previous && previous->Id == latest.Id && !openPopup) {
+    if (previous && previous->Id == latest.Id && !popup.IsAwaited()) {
         PraiseStep(previous->Progress);
         if (previous->RewardCardId != latest.RewardCardId) AnnounceMainPrize(latest);
     } else {
@@ -208,14 +207,13 @@ bool SeasonEventManager::IsEventShown() const {
     return event->HasSale() ? event->BuyableCards.front().IsForSale() : currencySprite != nullptr;
 }
 
-// Whoever opens a window before the answer comes has gone on.
 void SeasonEventManager::OpenPopup() {
-    openPopup = true;
+    popup.Await();
     if (!service->redeemReward.IsUnderWay()) RefreshEvent();
 }
 
 void SeasonEventManager::ShowRequestedPopup() {
-    if (!std::exchange(openPopup, false)) return;
+    if (!popup.Arrives()) return;
     RememberAnnounced(Announced, std::to_string(event->Id));  // The player has found it by themselves.
     const auto data = std::make_shared<SeasonEventNotificationData>(event);
     if (event->HasSale()) return bus->Publish(Popup<SeasonBuyEventPopup>(this, data, NoButtons));

@@ -10,6 +10,7 @@
 #include "events/season/CalendarRecords.h"
 #include "events/season/SeasonEventRecords.h"
 #include "ui/popups/IBackendNotificationManager.h"
+#include "ui/windows/AwaitedView.h"
 
 namespace Verantis::Pavilo {
 
@@ -90,7 +91,7 @@ private:
     std::shared_ptr<VOSeasonEvent> event;
     std::optional<int> eventOfShop;  // Whose decorations the shop has; 0: there is no event.
     SpritePointer currencySprite, buttonSprite;
-    bool openPopup = false;  // With the next event that the back end tells of.
+    AwaitedView popup{bus};  // With the next event that the back end tells of.
     int knownProgress = 0;   // Of whose prizes the player has read.
     Later checkingEvent{this, [this] { RefreshEvent(); }};
 

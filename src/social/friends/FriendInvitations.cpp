@@ -27,9 +27,6 @@ void FriendsManager::ListenToInvitations() {
     Listen(service->acceptInvite.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->declineInvite.OnError, &FriendsManager::ShowConnectionError);
     Listen(service->getFriendSuggestions.OnError, &FriendsManager::ShowConnectionError);
-    const auto goOn = [this] { wantsSuggestions = false; };
-    Listen<WindowOpenedMessage>(goOn);
-    Listen<WindowClosedMessage>(goOn);
 }
 
 void FriendsManager::AskWhomToInvite(const std::string& tried) {
@@ -37,7 +34,7 @@ void FriendsManager::AskWhomToInvite(const std::string& tried) {
     data->Title = Loca::Get("friend_invite_title");
     data->Content = tried;
     const auto suggest = [this](auto&) {
-        wantsSuggestions = true;
+        suggestionsPopup.Await();
         service->getFriendSuggestions();
     };
     bus->Publish(Popup<FriendInviteNotification>(this, data, {{TextButton("friend_invite_suggest_friends", suggest)}}));
@@ -150,7 +147,7 @@ void FriendsManager::ReceiveAcceptance(const AcceptInviteResult& answer) {
 }
 
 void FriendsManager::ReceiveSuggestions(const GetFriendSuggestionsResult& answer) {
-    if (!std::exchange(wantsSuggestions, false)) return;
+    if (!suggestionsPopup.Arrives()) return;
     if (answer.Data.empty()) {
         return bus->Publish(Popup(this, {.Title = Loca::Get("popup_no_friend_suggestions_found_title"),
                                          .Content = Loca::Get("popup_no_friend_suggestions_found_content"),

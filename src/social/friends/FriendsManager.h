@@ -6,6 +6,7 @@
 #include "core/Initializer.h"
 #include "social/friends/IFriendsManager.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/AwaitedView.h"
 
 namespace Verantis::Core {
 class IUserLevelProvider;
@@ -109,7 +110,7 @@ private:
     LastQuestion lastLetters, lastStarLog;
     int unreadMessages = 0;  // When the back end was asked last.
     bool aligning = false;   // The visit's jobs with the back end's count.
-    bool wantsSuggestions = false;
+    AwaitedView suggestionsPopup{bus};
 };
 
 }  // namespace Verantis::Pavilo

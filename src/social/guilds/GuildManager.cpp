@@ -66,7 +66,7 @@ bool GuildManager::GuildsAreActive() { return std::abs(Const::GetNumberOr("guild
 void GuildManager::DeInitializeSelf() {
     static_cast<GuildData&>(*this) = {};
     init = false;
-    openApplicationsPopup = false;
+    applicationsPopup.Forget();
 }
 
 // --- Answers

@@ -18,6 +18,7 @@
 #include "social/guilds/GuildShoutboxRecords.h"
 #include "social/guilds/IGuildManager.h"
 #include "ui/popups/NotificationButton.h"
+#include "ui/windows/AwaitedView.h"
 
 namespace Verantis::Core {
 class BackendListNotificationData;
@@ -222,9 +223,8 @@ private:
     LastQuestion lastHighscore, lastRanking, lastShouts, lastLog;  // The player turns these lists over.
     LastQuestion lastSpending;                                     // They may tap several times.
     bool init = false;                                             // What belongs to the guild has been asked for.
-    // What the player waits for, unless they go on to another window:
-    bool openApplicationsPopup = false;
-    bool entersGuild = false;
+    AwaitedView applicationsPopup{bus};
+    AwaitedView ownWindow{bus};                                   // With the guild that the player enters.
     std::weak_ptr<BackendListNotificationData> invitationsPopup;  // While it is open, or waits to be.
     TaskHandle goal, contestEnd;
     int toldShout = 0;  // That a banner tells of, until the player has seen the wall.

@@ -95,10 +95,7 @@ void GuildManager::ListenToMembership() {
         bus->Publish(GuildDataUpdatedMessage(this));
     };
     Listen<WindowOpenedMessage>(arrive);
-    Listen<WindowClosedMessage>(arrive);  // They were let in while they looked.
-    const auto goOn = [this] { openApplicationsPopup = entersGuild = false; };
-    Listen<WindowOpenedMessage>(goOn);
-    Listen<WindowClosedMessage>(goOn);
+    Listen<WindowClosedMessage>(arrive);                      // They were let in while they looked.
     Listen<WindowOpenedMessage>([this](const auto& window) {  // Whoever is invited needn't look for it.
         if (window.WindowType == TypeId::Of<GuildWindowBase>() && !Guild) OpenInvitationsPopup();
     });
@@ -128,7 +125,7 @@ void GuildManager::ListenToMembership() {
     ReloadAfter(&GuildManager::ReloadApplications, service->acceptGuildApplication, service->removeGuildApplication);
     Listen(service->getGuildApplications.OnComplete, &GuildManager::ReceiveApplications);
     Listen(service->getGuildApplications.OnError, [this](const WebError& error) {
-        if (std::exchange(openApplicationsPopup, false)) TellFailure(error);
+        if (applicationsPopup.Arrives()) TellFailure(error);
     });
     TellFailuresOf(service->removeAllMembers, service->declineInvite);
 }
@@ -312,12 +309,12 @@ void GuildManager::AcceptInvite(int guildId) { service->acceptInvite(guildId); }
 void GuildManager::DeclineInvite(int guildId) { service->declineInvite(guildId); }
 
 void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation) {
-    entersGuild = true;
+    ownWindow.Await();
     const auto enter = [this, guild = invitation.Params["guildname"].Text()](const GuildInvitationResponse& answer) {
         if (!answer.Success) return;
         ForgetInvitations();
         const bool isFree = Service<InputManager>()->IsDefaultInputMode();
-        if (std::exchange(entersGuild, false) && isFree) return bus->Publish(OpenWindow<GuildWindowBase>(this));
+        if (ownWindow.Arrives() && isFree) return bus->Publish(OpenWindow<GuildWindowBase>(this));
         bus->Publish(InvitationTo(GuildWindowTab::Overview,
                                   {.Title = Loca::Get("guild_accepted_title"),
                                    .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(guild)}}),
@@ -382,7 +379,7 @@ void GuildManager::SetAppliedTo(int guildId) {
 }
 
 void GuildManager::OpenApplicationsPopup() {
-    openApplicationsPopup = true;
+    applicationsPopup.Await();
     GetApplications();
 }
 
@@ -390,7 +387,7 @@ void GuildManager::ReceiveApplications(const std::vector<VOGuildApplicationEntry
     Applications = applications;
     std::ranges::stable_sort(Applications, std::greater(), &VOGuildApplicationEntry::Level);
     bus->Publish(GuildApplicationsChangedMessage(this));
-    if (!std::exchange(openApplicationsPopup, false)) return;
+    if (!applicationsPopup.Arrives()) return;
     const auto data = std::make_shared<INotificationData>();
     data->IsOver = [this, isEmpty = Applications.empty()] { return !isEmpty && Applications.empty(); };
     bus->Publish(GuildPopup<GuildApplicationsPopup>(this, data));

@@ -49,13 +49,12 @@ void VotingManager::InitializeSelf() {
     notifications->AddNotificationHandler(NotificationType::VotingReward, this, &VotingManager::OnReward);
     Listen(service->getRandomScreenshot.OnComplete, &VotingManager::OnRandomPicture);
     Listen(service->getRandomScreenshot.OnError, [this](const WebError& error) {
-        if (std::exchange(openRandomPicture, false)) bus->Publish(ShowFailure(this, error));
+        if (randomPicture.Arrives()) bus->Publish(ShowFailure(this, error));
     });
     Listen(service->getRewards.OnComplete, &VotingManager::OnRewards);
     Listen(service->getNextRestart.OnComplete, &VotingManager::OnRestart);
     Listen(service->getTopic.OnComplete, [this](const VotingTopic& answer) { topic = answer.Topic; });
     Listen<UserNameChangedMessage>(&VotingManager::OnNameChanged);
-    Listen<WindowOpenedMessage>([this] { awaitsUpload = openRandomPicture = false; });
     simulator->RegisterSimulationListener(this);
 }
 
@@ -63,7 +62,8 @@ void VotingManager::DeInitializeSelf() {
     simulator->DeregisterSimulationListener(this);
     enabled = false;
     nextRestart = 0;
-    teaserWaitsForRewards = openRandomPicture = waitsForName = false;
+    teaserWaitsForRewards = waitsForName = false;
+    randomPicture.Forget();
     encodedScreenshot.clear();
 }
 
@@ -217,12 +217,12 @@ void VotingManager::UploadScreenshot(const std::string& message) {
         if (!answer.Success || !IsThere(picture)) return askAgain();
         Service<PictureCache>()->Keep(picture->ScreenshotUrl, ScreenshotUtil::DecodeTexture(sent));
         RememberOwnImage(round);
-        if (awaitsUpload) return ShowPicture(picture);  // At once: it needn't be fetched.
+        if (uploadedPicture.Arrives()) return ShowPicture(picture);  // At once: it needn't be fetched.
         bus->Publish(NoteBanner(
             this,
             {.Title = Loca::Get("voting_window_title"), .Content = Loca::Get("voting_ownzoo"), .Icon = "icon_camera"}));
     };
-    awaitsUpload = true;
+    uploadedPicture.Await();
     service->uploadScreenshot.Call(
         this, receive, [askAgain](const WebError&) { askAgain(); }, encodedScreenshot, message,
         ScreenshotUtil::GetHash(encodedScreenshot));
@@ -252,12 +252,12 @@ void VotingManager::GetOwnScreenshot() {
 // --- Pictures of others
 
 void VotingManager::GetRandomScreenshot(bool openPopup) {
-    openRandomPicture = openPopup;
+    openPopup ? randomPicture.Await() : randomPicture.Forget();
     service->getRandomScreenshot();
 }
 
 void VotingManager::OnRandomPicture(const VotingPicturePointer& picture) {
-    if (!IsThere(picture) || !std::exchange(openRandomPicture, false)) return;
+    if (!IsThere(picture) || !randomPicture.Arrives()) return;
     picture->State = VotingList::Random;
     ShowPicture(picture);
 }

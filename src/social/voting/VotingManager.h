@@ -10,6 +10,7 @@
 #include "social/voting/ScreenshotOverlay.h"
 #include "social/voting/VotingRecords.h"
 #include "ui/popups/IBackendNotificationManager.h"
+#include "ui/windows/AwaitedView.h"
 
 namespace Verantis::Core {
 struct WebError;
@@ -82,9 +83,9 @@ private:
     bool rewardsKnown = false;
     bool teaserWaitsForRewards = false;
     Later announcing{this, [this] { Announce(); }};
-    bool openRandomPicture = false;
+    AwaitedView randomPicture{bus};
     bool waitsForName = false;
-    bool awaitsUpload = false;  // Until they go on to a window.
+    AwaitedView uploadedPicture{bus};
     std::string encodedScreenshot;
 };
 

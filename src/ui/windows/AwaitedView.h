@@ -1,0 +1,30 @@
+#pragma once
+
+#include <utility>
+
+#include "ui/windows/Navigate.h"
+
+namespace Verantis::Core {
+
+// A popup or window that the player has asked for, until the back end's answer can open it. Whoever opens or closes a
+// window before that has gone on: nothing comes up in front of what they do now.
+//
+//     previewOfLevel.Await();                         // With the tap.
+//     if (previewOfLevel.Arrives()) ShowPreview();    // With the answer.
+class AwaitedView : public Object {
+public:
+    explicit AwaitedView(IMessageBus* bus) {
+        bus->Subscribe<WindowOpenedMessage>(this, [this](const auto&) { Forget(); });
+        bus->Subscribe<WindowClosedMessage>(this, [this](const auto&) { Forget(); });
+    }
+
+    void Await() { isAwaited = true; }
+    void Forget() { isAwaited = false; }
+    bool IsAwaited() const { return isAwaited; }
+    bool Arrives() { return std::exchange(isAwaited, false); }
+
+private:
+    bool isAwaited = false;
+};
+
+}  // namespace Verantis::Core
