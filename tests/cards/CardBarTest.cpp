@@ -143,6 +143,21 @@ TEST_F(CardBarTest, WithoutOtherPagesACardMayBePulledOutSideways) {
     game.UntilShown("CancelButton");
 }
 
+TEST_F(CardBarTest, ASwipeTurnsThePageUnlessItLeadsIntoThePark) {
+    game.Tap("FilterButton");
+    game.Tap("FilterDecorations");
+    Drag("tree_oak_active", {-700, 200});
+    EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
+    game.Wait(1);
+    EXPECT_FALSE(game.Shows("tree_oak_active"));
+    game.Tap("PreviousButton");
+    game.Wait(1);
+    Drag("tree_oak_active", {-800, 350});
+    EXPECT_EQ(game.Service<InputManager>().GetCurrentInputMode()->CardId(),
+              game.Service<ICardManager>().GetCardByName("tree_oak")->Id);
+    game.UntilShown("tree_oak_active/SelectedSprite");
+}
+
 TEST_F(CardBarTest, ATapTakesACardInHandAndAnotherPutsItBack) {
     game.Tap("FilterButton");
     game.Tap("FilterDecorations");

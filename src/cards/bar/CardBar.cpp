@@ -211,6 +211,7 @@ void CardBar::SpawnObjectOnDrag(SceneObject& control) {
     auto& park = Need(InScene().FindComponent<ParkInputComponent>());
     const CardPointer card = *cards.ItemOf(control);  // The last one leaves the bar at once.
     takenCard = card->Id;
+    list->Pages->LetGo();
     UseCard(this, card, true);
     Need(control.Get<CardBarDragItem>()).HandOver(park);
     park.ForceCurrentCellUpdate();

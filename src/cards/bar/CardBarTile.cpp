@@ -32,6 +32,7 @@ bool CardBarDragItem::IsUp() const {
 
 void CardBarDragItem::Reset() {
     Release();  // The finger has meant another card.
+    isSwiped = false;
     bump = 0;
     Host().SetLocalPosition(Place());
 }
@@ -56,10 +57,21 @@ void CardBarDragItem::OnFrame(float gameSeconds) {
 
 void CardBarDragItem::OnClick(const PointerState&) { CallOperation(Host(), "OnCardClicked"); }
 
+// Above the card, also when that is still down.
+bool CardBarDragItem::IsInPark(const PointerState& pointer) const {
+    const float top = Need(Host().Get<Widget>()).LocalArea().Top();
+    return Interface::PointOn(Host(), pointer.Position).y + Height() > top + activeYOffset;
+}
+
 bool CardBarDragItem::WantsDrag(const PointerState& pointer) {
     constexpr float Steepness = 0.5F;
     const Vector2 way = pointer.Position - pointer.Pressed;
-    return HoldsPages || std::abs(way.y) > std::abs(way.x) * Steepness;
+    return HoldsPages || std::abs(way.y) > std::abs(way.x) * Steepness || IsInPark(pointer);
+}
+
+void CardBarDragItem::OnDragStart(const PointerState& pointer) {
+    DragDropItem::OnDragStart(pointer);
+    isSwiped = !Carried();
 }
 
 void CardBarDragItem::OnCarried(Vector2 movement) {
@@ -69,10 +81,13 @@ void CardBarDragItem::OnCarried(Vector2 movement) {
 }
 
 void CardBarDragItem::OnDrag(const PointerState& pointer, Vector2 movement) {
+    const bool isInPark = IsInPark(pointer);
+    if (isSwiped && isInPark) {
+        OnDragStart(pointer);
+        OnCarried({0, activeYOffset});
+    }
     DragDropItem::OnDrag(pointer, movement);
-    const float top = Need(Host().Get<Widget>()).LocalArea().Top();
-    const bool isAbove = Interface::PointOn(Host(), pointer.Position).y > top;
-    if (Carried() && IsUp() && isAbove) CallOperation(Host(), "SpawnObjectOnDrag");
+    if (Carried() && IsUp() && isInPark) CallOperation(Host(), "SpawnObjectOnDrag");
 }
 
 void CardBarDragItem::OnDropped(SceneObject*) {

@@ -6,8 +6,9 @@
 namespace Verantis::Pavilo {
 
 // The part of a tile that moves: the card itself. One finger does three things with it, told apart by its first
-// movement: sideways it turns the pages, upwards it lifts the card, and beyond the card's upper edge it takes the card
-// along into the park. Left alone, the card glides to its place: half hidden, or up when it is raised.
+// movement: sideways it turns the pages, upwards it lifts the card. Beyond the upper edge of the lifted card it takes the
+// card along into the park, also when it has begun sideways. Left alone, the card glides to its place: half hidden, or
+// up when it is raised.
 //
 // It calls these operations of the bar: OnCardClicked, OnCardLifted and SpawnObjectOnDrag.
 class CardBarDragItem : public DragDropItem {
@@ -23,6 +24,7 @@ public:
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
     void OnClick(const PointerState& pointer) override;
+    void OnDragStart(const PointerState& pointer) override;
     void OnDrag(const PointerState& pointer, Vector2 movement) override;
 
 protected:
@@ -34,8 +36,10 @@ private:
     float Height() const;  // Above its place at rest.
     Vector3 Place() const;
     bool IsUp() const;
+    bool IsInPark(const PointerState& pointer) const;
 
     float activeYOffset = 100;  // From its place at rest to where it can be seen whole.
+    bool isSwiped = false;      // The finger on it turns the pages.
     float bump = 0;
 };
 

@@ -122,6 +122,10 @@ void PageView::OnDragEnd(const PointerState& pointer) {
     TurnTo(flicked ? draggedFrom + flicked : std::clamp(Nearest(place + speed * Coasting), page - 1, page + 1));
 }
 
+void PageView::LetGo() {
+    if (std::exchange(dragged, false)) TurnTo(draggedFrom);
+}
+
 float PageView::Way(Vector2 from, Vector2 to) const {
     const Vector2 way = Interface::PointOn(Host(), to) - Interface::PointOn(Host(), from);
     const Rectangle area = Padding.Inside(LocalArea());

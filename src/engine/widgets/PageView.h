@@ -24,6 +24,7 @@ public:
     // Fills all of them anew, and shows that one at once. If it is on its way already, also by a finger, it goes on.
     void SetPages(int newCount, int at);
     void TurnTo(int newPage);  // Slides there. Pages that don't exist: to the first or last.
+    void LetGo();              // The finger meant something else: back to where it began.
 
     Event<SceneObject&, int> Filled;  // That object shows this page from now on.
     Event<> Turned;                   // Page() is another one: not by SetPages.
