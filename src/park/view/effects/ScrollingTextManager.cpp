@@ -109,10 +109,11 @@ float ScrollingTextBehavior::BesideButtons(Vector3 place, float lowest) const {
     const Vector3 low = Host().Parent()->WorldToLocal(buttons->WorldBounds().Low());
     const Vector3 high = Host().Parent()->WorldToLocal(buttons->WorldBounds().High());
     if (place.x + text.Right() * Scale() < low.x || place.x + text.x * Scale() > high.x) return place.y;
-    const float below = low.y - text.Top() * Scale();
+    const float below = low.y - text.Top() * Scale() - data->ScrollDistance * Scale();
     const float above = high.y - text.y * Scale();
-    const bool beginsBelow = place.y - risen * Scale() < (below + above) / 2;
-    return beginsBelow && below >= lowest ? std::min(place.y, below) : std::max(place.y, above);
+    const float start = place.y - risen * Scale();
+    const bool beginsBelow = start < (below + above) / 2 && below >= lowest;
+    return risen * Scale() + (beginsBelow ? std::min(start, below) : std::max(start, above));
 }
 
 // It rises fast at first, and keeps its colour for half of its time.
