@@ -6,9 +6,9 @@
 namespace Verantis::Pavilo {
 
 // The part of a tile that moves: the card itself. One finger does three things with it, told apart by its first
-// movement: sideways it turns the pages, upwards it lifts the card. Beyond the upper edge of the lifted card it takes the
-// card along into the park, also when it has begun sideways. Left alone, the card glides to its place: half hidden, or
-// up when it is raised.
+// movement: sideways it turns the pages, upwards it lifts the card. Beyond the upper edge of the lifted card it takes
+// the card along into the park, also when it has begun sideways. Left alone, the card glides to its place: half hidden,
+// or up when it is raised.
 //
 // It calls these operations of the bar: OnCardClicked, OnCardLifted and SpawnObjectOnDrag.
 class CardBarDragItem : public DragDropItem {
