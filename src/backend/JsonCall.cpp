@@ -158,8 +158,8 @@ bool JsonCall::Counts(int requestId) {
 }
 
 bool JsonCall::IsPaymentUnderWay() {
-    return std::ranges::any_of(Calls(),
-                               [](const auto& call) { return call.second->IsPayment && call.second->IsUnderWay(); });
+    const auto isPayment = [](const auto& call) { return call.second->IsPayment && call.second->IsUnderWay(); };
+    return PaymentAhead::Exists() || std::ranges::any_of(Calls(), isPayment);
 }
 
 void JsonCall::HandleError(int requestId, const std::string& errorText) {

@@ -70,6 +70,18 @@ public:
     // The player pays with it, and sees that it is being worked on: see PurchaseSign.
     bool IsPayment = false;
     static bool IsPaymentUnderWay();
+    // One that the player has agreed to, until its call can go out.
+    class PaymentAhead {
+    public:
+        PaymentAhead() { ++count; }
+        PaymentAhead(const PaymentAhead&) = delete;
+        PaymentAhead& operator=(const PaymentAhead&) = delete;
+        ~PaymentAhead() { --count; }
+        static bool Exists() { return count > 0; }
+
+    private:
+        static inline int count = 0;
+    };
     bool IsUnderWay() const { return !unanswered.empty(); }
     // The client knows of a change that answers on their way may lack: nobody hears them, and later ones take their
     // place.

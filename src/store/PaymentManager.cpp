@@ -195,6 +195,7 @@ const VOPrice& PaymentManager::GetBuyOption(const std::string& identifier) const
 }
 
 Task PaymentManager::AwaitBooking(std::function<void()> spend) {
+    const JsonCall::PaymentAhead payment;
     Service<ExecutionBatchManager>()->SendLazyBatch();
     co_await Until([spent = unbooked]() mutable { return spent.Sum() == 0; });
     spend();

@@ -7,6 +7,7 @@
 #include "core/ServiceLocator.h"
 #include "core/ServiceManager.h"
 #include "core/SoundManager.h"
+#include "engine/app/Application.h"
 #include "engine/data/Random.h"
 #include "park/definitions/GameEntityFactory.h"
 #include "park/definitions/IFactoryManager.h"
@@ -18,6 +19,8 @@
 #include "park/model/RenderModules.h"
 #include "park/model/SpatialModule.h"
 #include "park/objects/ObjectRewards.h"
+#include "park/view/InputManager.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -128,6 +131,7 @@ GameEntityPointer NpcFactory::Create(const std::shared_ptr<VONpcTemplate>& kind,
 void NpcManager::Spawn(const CardPointer& card) {
     if (card->Count() < 1) return;
     Service<ICardManager>()->AddCard(*card, -1);
+    spawnedAt = RealTime();
     const auto undo = [card](const ExecutionBatchResult& result) {
         if (!result.Card) Service<ICardManager>()->AddCard(*card, 1);
     };
@@ -142,7 +146,8 @@ void NpcManager::ActionDone(const ExecutionBatchResult& result) {
     const Service<IInstanceManager> parks;
     parks->Own().EntityManager->AddEntity(character);
     if (!parks->IsOwn()) return;
-    bus->Publish(GlideMessage(this, PathNetwork::Gate));  // The player is expecting it.
+    const bool hasGoneOn = Service<InputManager>()->ViewHeldAt > spawnedAt || Navigator::IsWindowOpen();
+    if (!hasGoneOn) bus->Publish(GlideMessage(this, PathNetwork::Gate));  // The player is expecting it.
     constexpr double Glide = 0.5;
     const int experience = result.GrantedXp ? result.GrantedXp->XpGranted : 0;
     if (experience == 0) return;

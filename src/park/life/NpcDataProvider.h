@@ -85,6 +85,7 @@ protected:
 
 private:
     ExecutionBatchManager* batches;
+    double spawnedAt = 0;                                             // On the real-time clock: the last one.
     const GameEntityPointer nobody = std::make_shared<GameEntity>();  // There is no character yet.
 };
 

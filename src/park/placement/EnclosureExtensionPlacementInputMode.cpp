@@ -49,7 +49,7 @@ void EnclosureExtensionPlacementInputMode::SetStartPosition(Cell middleOfView) {
     const bool helps = CanConfirm() && growthText.empty();
     if (dragged || helps || FindPlace(middleOfView) || ShowWhatToMove(middleOfView)) return;
     ShowAt(middleOfView);
-    FloatUp("placement_extension_nowhere", middleOfView);
+    FloatUp(Extendable().empty() ? "placement_extension" : "placement_extension_nowhere", middleOfView);
 }
 
 // Whoever looks at an enclosure, or lets go of the piece there, wants that to be larger. Null: there is none.

@@ -258,7 +258,7 @@ void MoveEntityInputMode::GoOnWithItsPath() {
 void MoveEntityInputMode::GoOnWithPathElsewhere() {
     if (!goalOfPath || goalOfPath->Disposed()) return;
     if (!LacksPath(*goalOfPath)) return GreetVisitorsOf(*goalOfPath);
-    input.IsDefaultInputMode() ? BeginPath(goalOfPath) : OfferPath(goalOfPath);
+    MayGoOn() ? BeginPath(goalOfPath) : OfferPath(goalOfPath);
 }
 
 void MoveEntityInputMode::Commit() {

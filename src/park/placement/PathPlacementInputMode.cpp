@@ -285,6 +285,7 @@ void PathPlacementInputMode::DrawNext(bool hasArrived) {
     const auto next = std::make_shared<PathPlacementInputMode>(card, path);
     next->Then(follower, placeOfFollower);
     if (!isAgreed) return GoOnWith(next, block);
+    next->GoOnFrom(*this);
     input.StartInputMode(next);
     if (next->CanConfirm()) input.StopInputMode(InputModeStop::Confirm);
 }

@@ -47,8 +47,10 @@ PlacementMode::PlacementMode() : bus(*Service<IMessageBus>()), input(*Service<In
 // --- The back end
 
 void PlacementMode::WaitForServer(int answers) {
-    viewBefore = MiddleOfView();
-    askedAt = RealTime();
+    if (!viewBefore) {
+        viewBefore = MiddleOfView();
+        askedAt = RealTime();
+    }
     answersLeft = answers;
     refused = false;
     waiting = true;
@@ -80,12 +82,18 @@ void PlacementMode::Answered(bool accepted) {
 // The card in hand may come from an older catalogue, which nobody counts any more.
 bool PlacementMode::CanFollowUp(const VOCard& card) const {
     const CardPointer counted = Service<ICardManager>()->GetCard(card.Id);
-    if (!counted || counted->Count() < 1) return false;
+    return counted && counted->Count() > 0 && HandsAreFree();
+}
+
+bool PlacementMode::HandsAreFree() const {
     auto& parks = *Service<IInstanceManager>();
     return parks.IsOwn() && !parks.Switching() && input.IsDefaultInputMode();
 }
 
-bool PlacementMode::MayFollowUp(const VOCard& card) const { return CanFollowUp(card) && !HasGoneOn(); }
+void PlacementMode::GoOnFrom(const PlacementMode& before) {
+    viewBefore = before.viewBefore;
+    askedAt = before.askedAt;
+}
 
 // The answer may take seconds.
 bool PlacementMode::HasGoneOn() const {
@@ -139,7 +147,7 @@ void PlacementMode::PlaceFollower(const CellSet& last) {
 
 void PlacementMode::GreetVisitorsOf(const GameEntity& reached) {
     const Cell over = reached.Spatial->Anchor();
-    KeepInView(over);
+    if (!HasGoneOn()) KeepInView(over);
     const auto* building = reached.GetModule<BuildingDataProvider>();
     const bool isSite = building && building->Data().UnderConstruction();
     FloatUp(isSite ? "placement_path_arrives_at_site" : "placement_path_arrives", over);

@@ -45,9 +45,12 @@ protected:
     void WaitForServer(int answers);
     virtual void Rollback() { Cancel(); }
     virtual int SubjectCardId() const { return CardId(); }  // Of what is placed, moved or removed.
-    // The player has such a card left, has begun nothing else and is still here.
-    bool MayFollowUp(const VOCard& card) const;
+    // The player is still here with empty hands, and looks at nothing else.
+    bool MayGoOn() const { return HandsAreFree() && !HasGoneOn(); }
+    // And has such a card left.
+    bool MayFollowUp(const VOCard& card) const { return CanFollowUp(card) && !HasGoneOn(); }
     bool CanFollowUp(const VOCard& card) const;  // Though they look at something else.
+    void GoOnFrom(const PlacementMode& before);  // One deed: the player was last asked with that one.
     // It comes up near the cells of the last one, and the park moves below it: the tick that the player has just tapped
     // stays below the finger.
     void GoOnWith(const std::shared_ptr<PlacementMode>& next, const CellSet& last);
@@ -80,6 +83,7 @@ private:
     void Answered(bool accepted);
     void StopWaiting();
     bool HasGoneOn() const;
+    bool HandsAreFree() const;
 
     bool waiting = false;
     int answersLeft = 0;

@@ -90,7 +90,7 @@ public:
     const std::vector<InputModePointer>& Kept() const { return kept; }
     void Release(const InputMode* mode);
 
-    double ViewHeldAt = -HUGE_VAL;  // By the player's fingers, at last; on the real-time clock.
+    double ViewHeldAt = -HUGE_VAL;  // By the player's fingers or keys, at last; on the real-time clock.
     Vector3 HandledTouch;           // The point of the ground that a mode was touched at last.
     Ref<IWorldPositionProvider> WorldView;
 

@@ -118,7 +118,10 @@ void ParkInputComponent::OnFrame(float gameSeconds) {
     if (isAtBorder) Touch(Input::Current()->Main().Position);  // What is held stays under the finger.
     FollowKeys(gameSeconds);
     const bool isCalledHome = Need(Input::Current()).PressedNow(Key::Home) && InputManager::HearsKeys();
-    if (isCalledHome) bus->Publish(GlideMessage(this, PathNetwork::Gate));
+    if (isCalledHome) {
+        input->ViewHeldAt = RealTime();
+        bus->Publish(GlideMessage(this, PathNetwork::Gate));
+    }
     Glide(gameSeconds);
     LimitScrolling(gameSeconds);
     const Navigator* windows = Navigator::Instance();
@@ -193,6 +196,7 @@ void ParkInputComponent::FollowKeys(float seconds) {
     constexpr float SharePerSecond = 12;
     const Vector3 pulled = WayOfKeys();
     if (pulled != Vector3{} && InputManager::HearsKeys()) {
+        input->ViewHeldAt = RealTime();
         wayToFollow += pulled * (2 * mainCamera->Size() * ViewsPerSecond * seconds);
     }
     if (wayToFollow == Vector3{}) return;

@@ -61,10 +61,7 @@ void StoryTaskManager::InitializeSelf() {
         message.NewStoryTasks ? AddNewTasks(message.NewStoryTasks) : this->service->getStoryTasksInfo();
     });
     service->getStoryTasksInfo();
-    Listen<GameResumedMessage>([this] {
-        newTasks.clear();
-        Start(RemindOfOpen());
-    });
+    Listen<GameResumedMessage>([this] { Start(RemindOfOpen()); });
     Start(RemindOfOpen());
 }
 
@@ -74,10 +71,11 @@ Task StoryTaskManager::RemindOfOpen() {
     constexpr const char* Setting = "story_tasks_left_open";
     constexpr double UntilNewsAreRead = 60;
     constexpr size_t MostInBanner = 3;
+    const auto today = [] { return Service<IUserManager>()->LocalDateIn(0).Format("yyyy-MM-dd"); };
+    if (std::exchange(dayOfNews, today()) != today()) newTasks.clear();
     co_await Seconds(UntilNewsAreRead);
     const std::string lastDay = LastAnnounced(Setting);
-    if (!IsFirstTime(Setting, Service<IUserManager>()->LocalDateIn(0).Format("yyyy-MM-dd")) || lastDay.empty())
-        co_return;
+    if (!IsFirstTime(Setting, today()) || lastDay.empty()) co_return;
     std::vector<StoryTaskInfo> open = OpenTasks();
     std::erase_if(open, [this](const StoryTaskInfo& task) { return newTasks.contains(task.Task->Id); });
     if (open.empty()) co_return;

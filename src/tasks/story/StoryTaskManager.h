@@ -82,7 +82,9 @@ private:
     std::vector<StoryTaskPointer> storyTasks;
     std::vector<StorySubTaskPointer> storySubTasks;
     std::vector<UserStorySubTaskPointer> userSubTasks;
-    std::set<int> shownTasks, newTasks;  // Those told to be done, and to have come, since the game began.
+    std::set<int> shownTasks;  // Those told to be done since the game began,
+    std::set<int> newTasks;    // and to have come on this day.
+    std::string dayOfNews;
     bool hasAskedForMissing = false;
 };
 
