@@ -343,6 +343,25 @@ TEST_F(SeasonEventTest, AtMidnightTheCalendarBegins) {
     }
 }
 
+// A slow answer finds the player in the park, or at the calendar again.
+TEST_F(SeasonEventTest, WhatWasBehindADoorIsToldWhereverThePlayerIs) {
+    StartOn("2027-12-13T12:00:00");
+    StartAgainOn("2027-12-13T12:00:00");
+    for (const bool comesBack : {false, true}) {
+        game.Server.AddFault(
+            {.Kind = DevServer::FaultKind::Delay, .Call = "seasonalEvents.openCalendarEntry", .Seconds = 6});
+        game.Tap("CalendarEventButton");
+        game.TapText(comesBack ? "14" : "13");
+        game.UntilShown("CalendarEventPopup/Loading");
+        game.Press(Engine::Key::Escape);
+        game.UntilGone("CalendarEventPopup");
+        if (comesBack) game.Tap("CalendarEventButton");
+        game.Until("the present", [&] { return game.ShowsTextWith("you find:"); });
+        EXPECT_EQ(game.Shows("CalendarEventPopup/RewardText"), comesBack);
+        if (!comesBack) StartAgainOn("2027-12-14T12:00:00");
+    }
+}
+
 TEST_F(SeasonEventTest, RewardsOfAnEventThatIsOverAreNotOnOfferAnyLonger) {
     StartOn("2027-05-30T12:00:00");
     StartAgainOn("2027-05-30T23:58:30");

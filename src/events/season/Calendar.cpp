@@ -4,12 +4,15 @@
 #include "backend/IUserManager.h"
 #include "cards/ICardManager.h"
 #include "cards/boosters/IBoosterManager.h"
+#include "core/ILocalization.h"
 #include "core/Launch.h"
 #include "core/ServiceLocator.h"
+#include "core/StringUtils.h"
 #include "core/content/DownloadQueue.h"
 #include "events/season/SeasonEventManager.h"
 #include "events/season/SeasonEventMessages.h"
 #include "events/season/SeasonEventService.h"
+#include "ui/popups/BannerNotification.h"
 
 namespace Verantis::Pavilo {
 
@@ -61,6 +64,7 @@ std::optional<EventPrizes> SeasonEventManager::GetCalendarPrizes() const {
 // --- Opening a door
 
 void SeasonEventManager::OpenCalendarEntry(int entryId, bool forPremium) {
+    openingDoor = entryId;
     service->openCalendarEntry.Call(
         this, [this, entryId](const auto& answer) { ReceiveOpenedDoor(entryId, answer); },
         [this, entryId](const WebError&) { TellClosedDoor(entryId); }, entryId, forPremium);
@@ -74,7 +78,30 @@ void SeasonEventManager::ReceiveOpenedDoor(int entryId, const VOOpenCalendarEntr
     if (!door) return TellClosedDoor(entryId);
     const VOSeasonEventReward content = door->Content;
     GrantContent(content);
-    bus->Publish(CalendarDoorMessage(this, entryId, content));
+    TellOfDoor(entryId, content);
+}
+
+static std::string NameOf(const VOSeasonEventReward& content) {
+    if (content.Type != RewardType::Money) return content.Name();
+    return StringUtils::FormatNumber(content.Value) + " " + Loca::Get("currency_default");
+}
+
+std::string SeasonEventManager::DescribeDoor(int entryId, const std::optional<VOSeasonEventReward>& content) const {
+    const VOCalendarEntry* entry = calendar ? calendar->Find(entryId) : nullptr;
+    const TextTokens tokens{{"door", entry ? calendar->NameOf(*entry) : ""}};
+    if (!content) return Loca::Get("calendar_door_failed", tokens);
+    return Loca::Get("popup_calendar_door_opened_text", tokens) + " " + NameOf(*content);
+}
+
+// Whoever has left the calendar meanwhile hears of it in passing.
+void SeasonEventManager::TellOfDoor(int entryId, const std::optional<VOSeasonEventReward>& content) {
+    openingDoor = 0;
+    bool isSeen = false;
+    bus->Publish(CalendarDoorMessage(this, entryId, content, isSeen));
+    if (isSeen) return;
+    bus->Publish(NoteBanner(
+        this,
+        {.Title = Loca::Get("calendar_event_title"), .Content = DescribeDoor(entryId, content), .Icon = "icon_gift"}));
 }
 
 // The back end has booked it already.
@@ -86,7 +113,7 @@ void SeasonEventManager::GrantContent(const VOSeasonEventReward& content) {
 
 // It may be open nevertheless, when only the answer was lost: the back end knows.
 void SeasonEventManager::TellClosedDoor(int entryId) {
-    bus->Publish(CalendarDoorMessage(this, entryId, std::nullopt));
+    TellOfDoor(entryId, std::nullopt);
     RefreshPossessions();
     RefreshCalendar();
 }

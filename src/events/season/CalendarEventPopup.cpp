@@ -109,6 +109,8 @@ void CalendarEventPopup::ProcessData(INotificationData& /*data*/) {
     confirmPopup->SetActive(false);
     rewardPopup->SetActive(false);
     Show();
+    openingId = Service<SeasonEventManager>()->OpeningDoor();  // Since the last look.
+    ShowThatItIsOpening();
 }
 
 // A new day has begun, or the calendar has ended, while the player looks at it.
@@ -231,28 +233,28 @@ void CalendarEventPopup::OnOpenConfirmed() {
         const CalendarDoor* door = doors.ItemOf(view->Host());
         if (door && door->Entry == entry) view->PlayOpenEffect();
     }
-    constexpr double Usual = 1.5;
-    After(Usual, [this] { loading->SetActive(openingId != 0 && !rewardPopup->Active()); });
+    ShowThatItIsOpening();
     Service<SeasonEventManager>()->OpenCalendarEntry(entry->Id, isBought);
 }
 
-void CalendarEventPopup::OnDoorAnswered(const CalendarDoorMessage& message) {
-    if (openingId != 0 && message.EntryId == openingId) Start(ShowContent(message.Content));
+void CalendarEventPopup::ShowThatItIsOpening() {
+    constexpr double Usual = 1.5;
+    After(Usual, [this] {
+        if (openingId != 0) loading->SetActive(!rewardPopup->Active());
+    });
 }
 
-static std::string NameOf(const VOSeasonEventReward& content) {
-    if (content.Type != RewardType::Money) return content.Name();
-    return StringUtils::FormatNumber(content.Value) + " " + Loca::Get("currency_default");
+void CalendarEventPopup::OnDoorAnswered(const CalendarDoorMessage& message) {
+    if (openingId == 0 || message.EntryId != openingId) return;
+    message.IsSeen = true;
+    Start(ShowContent(message.Content));
 }
 
 // After the player has seen the door go.
 Task CalendarEventPopup::ShowContent(std::optional<VOSeasonEventReward> content) {
     co_await Seconds(0.6);
     loading->SetActive(false);
-    const VOCalendarEntry* entry = calendar->Find(openingId);
-    const TextTokens tokens{{"door", entry ? calendar->NameOf(*entry) : ""}};
-    const std::string text = Loca::Get(content ? "popup_calendar_door_opened_text" : "calendar_door_failed", tokens);
-    rewardText->SetText(content ? text + " " + NameOf(*content) : text);
+    rewardText->SetText(Service<SeasonEventManager>()->DescribeDoor(openingId, content));
     reward->Host().SetActive(content.has_value());
     if (content) reward->SetData(content->AsReward());
     rewardPopup->SetActive(true);

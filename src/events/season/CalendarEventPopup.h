@@ -69,6 +69,7 @@ private:
     void AskForPrice(const VOCalendarEntry& entry);
     void OnOpenConfirmed();
     void OnOpenCanceled() { confirmPopup->SetActive(false); }
+    void ShowThatItIsOpening();
     void OnDoorAnswered(const CalendarDoorMessage& message);
     Task ShowContent(std::optional<VOSeasonEventReward> content);
     void CloseRewardPopup();

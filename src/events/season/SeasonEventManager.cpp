@@ -82,6 +82,7 @@ void SeasonEventManager::DeInitializeSelf() {
     popup.Forget();
     calendar = nullptr;
     calendarOffered = false;
+    openingDoor = 0;
 }
 
 // A second later it has changed for certain.

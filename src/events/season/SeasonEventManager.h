@@ -46,6 +46,8 @@ public:
     std::string GetCurrentCalendarDay() const;  // "24"; empty: there is no calendar.
     std::optional<EventPrizes> GetCalendarPrizes() const override;
     void OpenCalendarEntry(int entryId, bool forPremium);  // CalendarDoorMessage follows.
+    int OpeningDoor() const { return openingDoor; }        // That the back end is asked for; 0: none.
+    std::string DescribeDoor(int entryId, const std::optional<VOSeasonEventReward>& content) const;
 
 protected:
     void InitializeSelf() override;
@@ -82,6 +84,7 @@ private:
     void HoldCalendar(const VOCalendarEvent& latest);
     void LoadCalendarPictures() const;
     void ReceiveOpenedDoor(int entryId, const VOOpenCalendarEntryResponse& answer);
+    void TellOfDoor(int entryId, const std::optional<VOSeasonEventReward>& content);
     void GrantContent(const VOSeasonEventReward& content);
     void TellClosedDoor(int entryId);
 
@@ -97,6 +100,7 @@ private:
 
     std::shared_ptr<VOCalendarEvent> calendar;
     bool calendarOffered = false;
+    int openingDoor = 0;
     Later checkingCalendar{this, [this] { RefreshCalendar(); }};
 };
 

@@ -14,6 +14,7 @@ struct CalendarChangedMessage : MessageBase {};
 struct CalendarDoorMessage : MessageBase {
     int EntryId;
     std::optional<VOSeasonEventReward> Content;  // None: it stays closed.
+    bool& IsSeen;                                // Set by the popup that shows it.
 };
 
 }  // namespace Verantis::Pavilo
