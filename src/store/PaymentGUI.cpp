@@ -52,6 +52,12 @@ void PaymentGUI::Init() {
     ShowPackages();
 }
 
+// First what lies before the packages.
+void PaymentGUI::OnCloseClicked() {
+    auto& message = Need(PaymentInfoGUI::Instance());
+    message.IsOpen() ? message.OnClose() : CoveringWindow::OnCloseClicked();
+}
+
 // Whoever wanted to buy something reads why they are here.
 void PaymentGUI::Greet() {
     const int64_t missing = Service<StorePaymentManager>()->MissingDiamonds();

@@ -11,14 +11,14 @@ class PaymentInfoGUI : public ViewModelBehavior {
 public:
     static PaymentInfoGUI* Instance();  // Null while there is no store.
     void Setup(const std::string& text, const std::string& buttonText, std::function<void()> onClose = {});
+    bool IsOpen() const { return background->Active(); }
+    void OnClose();
     void Bind(Bindings& bind) override;
 
 protected:
     void OnAwake() override;
 
 private:
-    void OnClose();
-
     Ref<SceneObject> background;
     Ref<Label> textLabel, buttonLabel;
     std::function<void()> callback;
@@ -29,6 +29,7 @@ private:
 class PaymentGUI : public CoveringWindow {
 public:
     WindowMode Mode() const override { return WindowMode::ResourcesUsable; }
+    void OnCloseClicked() override;
     void Bind(Bindings& bind) override;
 
 protected:

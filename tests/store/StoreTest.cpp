@@ -59,6 +59,10 @@ TEST(StoreTest, ExplainsWhatBecomesOfAPayment) {
     PaymentInfoGUI::Instance()->Setup("A message of the store", "Fine");
     game.TapText("Fine");
     EXPECT_FALSE(game.ShowsText("A message of the store"));
+    PaymentInfoGUI::Instance()->Setup("Another one", "Fine");
+    game.Press(Engine::Key::Escape);
+    EXPECT_FALSE(game.ShowsText("Another one"));
+    EXPECT_TRUE(game.Shows("PaymentGUI"));
     game.Tap("CloseButton");
     game.UntilGone("PaymentGUI");
 

@@ -115,7 +115,7 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
     for (const Ref<MiniTaskViewModel>& entry : entries) {
         entry->SetTaskInfoVisible(entry == selected && !entry->TaskInfoVisible());
     }
-    constexpr float LongEnough = 6;
+    constexpr float LongEnough = 10;
     constexpr double TimeToRead = 3.5;  // Then praise may cover it.
     playerAsks = true;
     bus->Publish(HideContextMenuMessage(this));  // It would lie over the answer.

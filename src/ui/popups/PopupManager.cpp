@@ -501,8 +501,9 @@ bool PopupManager::HasServed() const {
     const bool leadsHere = Navigator::IsOpen(request.Config.Data->Window);
     const bool offersNothing = active->Shown.Buttons && active->Shown.Buttons->empty();
     const bool hasPrize = !active->Shown.Data->AdditionalData.empty();
-    const bool isGlanceEnough = leadsHere || offersNothing || (ShowsSmallPraise() && !LeadsOn() && !hasPrize);
-    return HasBannerFor((isGlanceEnough ? TimeToSee : TimeToTakeIn()) - request.SeenFor);
+    const bool isGlanceEnough = leadsHere || offersNothing || (ShowsSmallPraise() && !LeadsOn());
+    const double glance = hasPrize ? 3 * TimeToSee : TimeToSee;
+    return HasBannerFor((isGlanceEnough ? glance : TimeToTakeIn()) - request.SeenFor);
 }
 
 void PopupManager::PutBack() {
