@@ -3,11 +3,14 @@
 #include "backend/IUserManager.h"
 #include "core/IGameRestarter.h"
 #include "core/SoundManager.h"
+#include "engine/app/Application.h"
 #include "engine/data/Text.h"
 #include "engine/device/Links.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/TextInput.h"
 #include "ui/account/ChangeUserNameNotification.h"
+#include "ui/popups/BannerNotification.h"
+#include "ui/popups/NotificationIcons.h"
 
 namespace Verantis::Pavilo {
 
@@ -54,7 +57,14 @@ void GameSettingsNotification::Save() {
     for (const auto& [kind, toggle] : messages) manager->SetWantsMessages(kind, toggle->Value());
     if (german->Value() == (Loca::Language() == German)) return manager->SaveSettings();
     Loca::ChooseLanguage(german->Value() ? German : "English");
-    manager->SaveSettings([] { Service<IGameRestarter>()->RestartGame(); });  // All texts come anew.
+    const auto begin = [this, asked = RealTime()] {
+        constexpr double Patience = 8;  // Later the player does something else.
+        if (RealTime() < asked + Patience) return Service<IGameRestarter>()->RestartGame();  // All texts come anew.
+        bus->Publish(NoteBanner(this, {.Title = Loca::Get("settings_title"),
+                                       .Content = Loca::Get("settings_language_later"),
+                                       .Icon = NotificationIcons::Success}));
+    };
+    manager->SaveSettings(begin);
 }
 
 // --- The account

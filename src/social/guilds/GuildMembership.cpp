@@ -10,7 +10,6 @@
 #include "engine/data/Settings.h"
 #include "engine/data/Text.h"
 #include "engine/draw/Text.h"
-#include "park/view/InputManager.h"
 #include "social/friends/IFriendsManager.h"
 #include "social/guilds/GuildManager.h"
 #include "social/guilds/GuildMessages.h"
@@ -313,8 +312,7 @@ void GuildManager::OnAcceptInviteClicked(const VOBackendNotification& invitation
     const auto enter = [this, guild = invitation.Params["guildname"].Text()](const GuildInvitationResponse& answer) {
         if (!answer.Success) return;
         ForgetInvitations();
-        const bool isFree = Service<InputManager>()->IsDefaultInputMode();
-        if (ownWindow.Arrives() && isFree) return bus->Publish(OpenWindow<GuildWindowBase>(this));
+        if (ownWindow.Arrives()) return bus->Publish(OpenWindow<GuildWindowBase>(this));
         bus->Publish(InvitationTo(GuildWindowTab::Overview,
                                   {.Title = Loca::Get("guild_accepted_title"),
                                    .Content = Loca::Get("guild_accepted_text", {{"guild", WithoutMarkup(guild)}}),

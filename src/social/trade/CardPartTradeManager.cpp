@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "backend/JsonCall.h"
 #include "backend/Statistics.h"
 #include "cards/CardMessages.h"
 #include "cards/CardUtils.h"
@@ -146,7 +147,7 @@ void CardPartTradeManager::GetInsertPrice() { service->getInsertPrice(); }
 
 void CardPartTradeManager::ReceiveSlots(const std::vector<VOTradeSlot>& received) {
     slots.clear();
-    promised.clear();
+    if (!JsonCall::IsPaymentUnderWay()) promised.clear();  // Another trade may still be on its way.
     for (VOTradeSlot slot : received) {
         if (slot.Offer.OfferedCardId == 0 || FindCards(slot.Offer)) slots.push_back(std::move(slot));
     }

@@ -2,12 +2,13 @@
 
 #include <utility>
 
+#include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigate.h"
 
 namespace Verantis::Core {
 
 // A popup or window that the player has asked for, until the back end's answer can open it. Whoever opens or closes a
-// window before that has gone on: nothing comes up in front of what they do now.
+// window before that, or places something, has gone on: nothing comes up in front of what they do now.
 //
 //     previewOfLevel.Await();                         // With the tap.
 //     if (previewOfLevel.Arrives()) ShowPreview();    // With the answer.
@@ -21,7 +22,10 @@ public:
     void Await() { isAwaited = true; }
     void Forget() { isAwaited = false; }
     bool IsAwaited() const { return isAwaited; }
-    bool Arrives() { return std::exchange(isAwaited, false); }
+    bool Arrives() {
+        const PopupManager* popups = PopupManager::Instance();
+        return std::exchange(isAwaited, false) && !(popups && popups->HandsAreFull());
+    }
 
 private:
     bool isAwaited = false;
