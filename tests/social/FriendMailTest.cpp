@@ -227,9 +227,11 @@ TEST_F(FriendMailTest, ALetterWaitsWhileThePlayerLooksAtAFriend) {
     game.Tap("SendMessageButton");
     ExpectSent();
     game.Tap("WriteButton");
-    game.Expect("WriteContent", "that has to wait");
-    game.Tap("WriteMessage/Row/Button");
-    game.Tap("WriteButton");
+    for (const char* begun : {"that has to wait", "I wanted to tell you"}) {
+        game.Expect("WriteContent", begun);
+        game.Tap("WriteMessage/Row/Button");
+        game.Tap("WriteButton");
+    }
     EXPECT_EQ(game.Get<Engine::TextInput>("WriteContent").Value(), "");
 }
 

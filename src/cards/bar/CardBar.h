@@ -8,6 +8,7 @@
 namespace Verantis::Pavilo {
 
 class CardFilterList;
+class ParkInputComponent;
 struct UserCardChangedMessage;
 
 // The player's cards along the lower edge of the screen, the latest first. Everything that comes into the park is taken
@@ -51,7 +52,7 @@ private:
     void OnCardClicked(SceneObject& control);
     void OnCardLifted(SceneObject& control) { OnCardClicked(control); }
     void SpawnObjectOnDrag(SceneObject& control);
-    Task AwaitReturn();
+    Task AwaitReturn(const ParkInputComponent& park);
     void StopUsing();
     void FollowInputMode();
     void SetUsed(int cardId);

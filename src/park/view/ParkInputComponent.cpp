@@ -282,10 +282,11 @@ static bool IsOverCards(Vector2 screen) {
     return widget && widget->GetInParents<CardBar>();
 }
 
-// Whoever drags something that they are placing to the other cards has thought better of it.
+// Whoever drags something that they are placing to the other cards has thought better of it, unless the park scrolls on
+// there.
 bool ParkInputComponent::IsPutBack(const PointerState& pointer) const {
     const bool isOfCard = !scrolling && input->GetCurrentInputMode()->CardId() != 0;
-    return isOfCard && IsOverCards(pointer.Position) && !IsOverCards(pointer.Pressed);
+    return isOfCard && !ScrollsOn() && IsOverCards(pointer.Position) && !IsOverCards(pointer.Pressed);
 }
 
 // After a long frame the whole drag comes at once: the ground still follows the finger, and nothing else is below it.

@@ -22,7 +22,7 @@ class FriendsWindow;
 static const Views<FriendMessageViewModel, FriendMessages, UnreadMessageViewModel> knownFriendMail;
 
 constexpr const char* Desk = "to_friends";          // Where a letter that was begun is kept,
-constexpr const char* Drawer = "to_friends_later";  // and where it waits while the player reads or answers another one.
+constexpr const char* Drawer = "to_friends_later";  // and where others wait while the player turns to the next one.
 
 static std::string DateText(const IFriendMessage& message) {
     return DateUtils::MessageDateString(message.Created.UniversalToLocal());
@@ -199,7 +199,7 @@ void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
     selectedMessage = message.Message;
     selectedMessage.MessageBox = wanted.MessageBox;
     const bool own = selectedMessage.MessageBox == MessageBoxType::Outbox;
-    if (const LetterDraft begun = Letter(); begun.IsBegun()) begun.Keep(Drawer);
+    Letter().PutOnTop(Drawer);
     SetState(own ? State::ReadOwnMessage : State::ReadFriendMessage);
     readAnswerButton->SetShown(!own && selectedMessage.CanAnswer);
     readCorrespondent->SetText(selectedMessage.Correspondent());
@@ -228,7 +228,10 @@ void FriendMessages::OnDeleted(const FriendMessageDeletedMessage& message) {
 void FriendMessages::WriteMessageToFriend(const std::string& name) {
     const std::string before(Trim(writeRecipient->Value()));
     const bool isForAnother = !recipients.empty() || (before != name && friends->IsFriend(before));
-    if (lastState != State::WriteMessage || isForAnother) SetState(State::WriteMessage);
+    if (lastState != State::WriteMessage || isForAnother) {
+        Letter().PutOnTop(Drawer);
+        SetState(State::WriteMessage);
+    }
     SetRecipients({});
     writeRecipient->SetValue(name);
 }
@@ -265,9 +268,8 @@ void FriendMessages::OnWriteMessageClicked() {
 // The game has ended while the player was writing, or they have turned to another letter.
 void FriendMessages::TakeUpLetter() {
     for (const char* place : {Desk, Drawer}) {
-        const LetterDraft kept = LetterDraft::At(place);
+        const LetterDraft kept = LetterDraft::TakeFrom(place);
         if (!kept.IsBegun()) continue;
-        LetterDraft().Keep(place);
         SetState(State::WriteMessage);
         Address(kept.Recipient, kept.Recipients);
         writeSubject->SetValue(kept.Subject);
@@ -311,9 +313,10 @@ void FriendMessages::OnSent(const LetterDraft& letter, bool hasArrived) {
     SetSending(false);
     if (hasArrived) bus->Publish(NewsMayComeMessage(this));
     if (isHere && hasArrived) return ShowBox(MessageBoxType::Outbox);
-    if (hasArrived || Letter().IsBegun()) return;
-    letter.Keep(Desk);
-    TakeUpLetter();
+    if (hasArrived || isHere) return;
+    const bool isBusy = Letter().IsBegun();
+    letter.PutOnTop(Drawer);
+    if (!isBusy) TakeUpLetter();
 }
 
 // --- The counter

@@ -32,4 +32,18 @@ LetterDraft LetterDraft::At(const std::string& place) try {
     return {};
 }
 
+static std::string Below(const std::string& place) { return place + "_below"; }
+
+void LetterDraft::PutOnTop(const std::string& place) const {
+    if (!IsBegun()) return;
+    At(place).PutOnTop(Below(place));
+    Keep(place);
+}
+
+LetterDraft LetterDraft::TakeFrom(const std::string& place) {
+    const LetterDraft top = At(place);
+    if (top.IsBegun()) TakeFrom(Below(place)).Keep(place);
+    return top;
+}
+
 }  // namespace Verantis::Pavilo

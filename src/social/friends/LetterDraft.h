@@ -19,6 +19,9 @@ struct LetterDraft {
     // Each writer has a place of its own.
     void Keep(const std::string& place) const;
     static LetterDraft At(const std::string& place);
+    // Several lie there, the latest on top.
+    void PutOnTop(const std::string& place) const;
+    static LetterDraft TakeFrom(const std::string& place);
 
     void Fields(Engine::JsonFields& json) {
         json("recipient", Recipient)("recipients", Recipients)("subject", Subject)("content", Content);
