@@ -25,7 +25,8 @@ PlaceFinder::PlaceFinder(GameEntity& thing)
     : thing(thing),
       rules(Need(thing.GetModule<IPlacableModule>())),
       park(Service<IInstanceManager>()->Own()),
-      mayTurn(HasFront(thing)) {}
+      mayTurn(HasFront(thing)),
+      farthest(NeedsPath(thing) ? 60 : 20) {}
 
 void PlaceFinder::LookAround() {
     if (!outlook) outlook.emplace(park, thing);
@@ -47,6 +48,8 @@ bool PlaceFinder::FindNext(const PreviousCopies& previous) {
     if (IsBoundary(thing) && FindPlaceInLine(last)) return true;
     const bool makesRow = !NeedsPath(thing) || thing.HasModule<LandmarkDataProvider>();
     if (makesRow && FindPlaceBeside(last, previous.Before)) return true;
+    constexpr double AtHand = 6;  // The player plants and paves here.
+    if (makesRow) farthest = AtHand;
     return FindHome() || FindGround(last);
 }
 
@@ -160,7 +163,6 @@ bool PlaceFinder::FindGround(Cell from, bool toGrow) {
 // The nearest that is free. A better place may be farther away: in view, or at a path near by for what visitors come
 // to.
 std::optional<double> PlaceFinder::FindGroundAsItIs(Cell from, bool toGrow) {
-    const double farthest = NeedsPath(thing) ? 60 : 20;  // Cells from the middle of the screen.
     const auto journeyTo = [from](Cell cell) {
         constexpr double InView = 10;  // What lies beyond takes the player away from there.
         const double distance = from.Distance(cell);

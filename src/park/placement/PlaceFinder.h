@@ -52,7 +52,8 @@ private:
     const IPlacableModule& rules;
     const Instance& park;
     std::optional<Outlook> outlook;
-    bool mayTurn;  // Its front to a path.
+    bool mayTurn;     // Its front to a path.
+    double farthest;  // Where a better place may be: in cells.
 };
 
 }  // namespace Verantis::Pavilo
