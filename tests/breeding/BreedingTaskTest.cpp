@@ -127,6 +127,21 @@ TEST_F(BreedingTaskTest, WhoBreedsInTimeTakesThePrizeOfHisChoice) {
     game.UntilShown("TaskSuccessful");
 }
 
+// A question, which no list takes, has time.
+TEST_F(BreedingTaskTest, WhatIsDoneInTheMorningFollowsTheListOfNewsAtOnce) {
+    StartTask();
+    BreedAll();
+    for (const char* name : {"Lena", "Tom"}) {
+        TellPlayer(game.Server, NotificationType::FriendInvitationAccepted, {{"username", name}});
+    }
+    TellPlayer(game.Server, NotificationType::FriendInvitation, {{"id", 7}, {"username", "Zoë"}, {"user_level", 9}});
+    game.Restart();
+    game.UntilShown("NewsListNotification/PopupButton");
+    game.TapText("OK");
+    game.Wait(1);
+    EXPECT_TRUE(game.ShowsText("Breeding task done!")) << "The player has begun to tap.";
+}
+
 TEST_F(BreedingTaskTest, ALonelyFoxNeedsNoPartnerForDiamonds) {
     constexpr int Fox = 14;
     Change([](DevServer::JsonObject& player) {

@@ -61,6 +61,7 @@ void BreedingTaskManager::InitializeSelf() {
         levels->RefreshLevel();
         parts->RedeemCard(ended.ReceivedRewardCardId);  // All of its parts are there.
     });
+    GetBreedingTask();  // At the first tick the player may have read the news, and begun to tap.
 }
 
 void BreedingTaskManager::DeInitializeSelf() {

@@ -18,7 +18,7 @@ namespace {
 // All in seconds.
 constexpr double Arrival = 30;     // Who has just come reads what has happened; later they have something else to do.
 constexpr double UntilNews = 2.5;  // The back end has told them by then.
-constexpr double FirstNews = 10;   // So long praise waits for them.
+constexpr double FirstNews = 10;   // So long, at the most, praise waits until they are read.
 
 // The pauses that news wait for.
 constexpr double AfterTap = 5;
@@ -224,7 +224,8 @@ bool PopupManager::OpenPopupHoldsBack(const ShowPopupMessage& praise) const {
     return !IsBanner(praise) && IsPraiseBeingRead() && !HasBannerFor(InPassing);
 }
 
-// Who has just come hears first what has happened meanwhile, and only then what they did the last time.
+// Who has just come hears first what has happened meanwhile, and only then what they did the last time. News that are
+// left over when the list has been read have time.
 bool PopupManager::HoldsBack(const ShowPopupMessage& other, const ShowPopupMessage& praise) const {
     const INotificationData& data = *other.Config.Data;
     const INotificationData& praised = *praise.Config.Data;
@@ -233,7 +234,7 @@ bool PopupManager::HoldsBack(const ShowPopupMessage& other, const ShowPopupMessa
         return true;  // It opens as soon as the player pauses.
     if (WaitsForHome(other) || praised.IsWelcome()) return false;
     if (!other.IsDueNews()) return praised.CanWait && IsDuePopup(other);  // As the level that brings a task.
-    const bool hasJustCome = RealTime() < arrivedAt + FirstNews || FollowsWelcome();
+    const bool hasJustCome = (!hasReadNews && RealTime() < arrivedAt + FirstNews) || FollowsWelcome();
     const bool maySoonCome = !praise.FollowsDeed || other.Delay() > -LongestWait;
     const bool isBirthOfIt = data.IsGreatNews() && maySoonCome && std::abs(praise.DueTime - other.DueTime) < Gathering;
     return hasJustCome || isBirthOfIt;
