@@ -235,18 +235,17 @@ TEST_F(BreedingTaskTest, YoungThatCameInTimeCountWheneverThePlayerReturns) {
         DevServer::JsonObject& player = LastPlayer(world);
         DevServer::JsonObject& task = DevServer::Object(player, "breeding_task");
         DevServer::JsonList& wanted = DevServer::List(task, "subTasks");
-        const auto lions = std::ranges::find(
-            wanted, 1, [](const DevServer::Json& each) { return DevServer::Whole(each.at("animal_id")); });
-        wanted = DevServer::JsonList(1, DevServer::Json(*lions));
+        wanted.resize(1);
+        const int64_t wantedAnimal = DevServer::Whole(wanted.front().at("animal_id"));
         task["ends"] = world.Now() + 600;
-        int64_t animal = 3;
+        int64_t animal = wantedAnimal == 3 ? 1 : 3;
         for (DevServer::Json& each : DevServer::List(player, "slots")) {
             DevServer::JsonObject& place = each.as_object();
             if (animal == 0 || place.at("type") != "breeding") continue;
             place["active"] = place["fodder"] = 1;
             place["animal_id"] = animal;
             place["ends"] = world.Now() + 300;
-            animal = animal == 3 ? 1 : 0;
+            animal = animal == wantedAnimal ? 0 : wantedAnimal;
         }
     });
     game.Restart();

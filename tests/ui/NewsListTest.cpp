@@ -119,7 +119,7 @@ TEST_F(NewsListTest, WhatWasIgnoredComesAgainLaterEachTime) {
     game.UntilGone("TeaserBanner");
     const auto playFor = [&](int minutes) {
         for (int minute = 0; minute < minutes; ++minute) {
-            game.TapAt({600, 400});
+            game.DragAt({600, 400}, {40, 0});  // Nobody is tapped.
             game.Sleep(60);
         }
     };

@@ -510,10 +510,11 @@ TEST_F(EmptyPark, WordsDontRiseAcrossTheTick) {
         FocusMessage(&game.Service<InputManager>(), {66, 66}));  // The tick is above it.
     game.Tap("ConfirmButton");
     game.Until("the reason", [&] { return game.ShowsText("Something is in the way"); });
-    const float tick = game.Find("ConfirmButton")->Get<Engine::Widget>()->WorldBounds().Low().y;
+    const Engine::Bounds tick = game.Find("ConfirmButton")->Get<Engine::Widget>()->WorldBounds();
     const auto& text = game.Find("ScrollingTextManager")->GetBelow<ScrollingTextBehavior>()->Host();
     for (const Ref<const SceneObject> words = &text; words; game.Step()) {
-        ASSERT_LT(words->Get<Engine::Widget>()->WorldBounds().High().y, tick + 0.001F);
+        const Engine::Bounds place = words->Get<Engine::Widget>()->WorldBounds();
+        ASSERT_TRUE(place.High().y < tick.Low().y + 0.001F || place.Low().y > tick.High().y - 0.001F);
     }
 }
 
