@@ -193,7 +193,8 @@ void EnclosureExtensionPlacementInputMode::SetDown(bool down, Cell cell) {
 
 void EnclosureExtensionPlacementInputMode::ShowReason() {
     const auto* rules = ModuleOf<IPlacableModule>(enclosure);
-    SayWhyNot(rules ? TextOfObstacles(rules->GetInvalidCells().Cells) : "placement_extension", *piece.begin());
+    const char* why = rules ? TextOfObstacles(rules->GetInvalidCells().Cells, enclosure.get()) : "placement_extension";
+    SayWhyNot(why, *piece.begin());
 }
 
 // Of a home, which has the name of who lives there.

@@ -209,17 +209,19 @@ void PlacementMode::SayWhyNot(const std::string& text, Cell over) {
     reasons.push_back(std::exchange(hint, nullptr));
 }
 
-static bool IsInHome(Cell cell) {
+static bool IsInHome(Cell cell, const GameEntity* except) {
     const auto here = Service<IInstanceManager>()->Own().EntityManager->GetNonGroundEntitiesAt(cell, true);
-    return std::ranges::any_of(here, [](const GameEntityPointer& entity) {
-        return IsOfType(*entity, GameEntityType::Enclosures) && entity->CurrentState() != GameEntityState::Placing;
+    return std::ranges::any_of(here, [except](const GameEntityPointer& entity) {
+        return entity.get() != except && IsOfType(*entity, GameEntityType::Enclosures) &&
+               entity->CurrentState() != GameEntityState::Placing;
     });
 }
 
 // To many a path or the floor of an enclosure looks like free ground.
-const char* PlacementMode::TextOfObstacles(const std::vector<Cell>& cells) {
+const char* PlacementMode::TextOfObstacles(const std::vector<Cell>& cells, const GameEntity* subject) {
     if (std::ranges::all_of(cells, IsPath)) return "placement_not_on_path";
-    return std::ranges::all_of(cells, IsInHome) ? "placement_not_inside" : NotPlacableReason::PlaceOccupied.Display;
+    const bool isInHome = std::ranges::all_of(cells, [subject](Cell cell) { return IsInHome(cell, subject); });
+    return isInHome ? "placement_not_inside" : NotPlacableReason::PlaceOccupied.Display;
 }
 
 void PlacementMode::ClearOverlays() {
