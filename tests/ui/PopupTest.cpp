@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/GamePausedMessage.h"
 #include "core/Initializer.h"
 #include "core/ParkSwitchedMessage.h"
 #include "engine/base/Log.h"
@@ -726,6 +727,23 @@ TEST_F(PopupTest, NewsThatThePlayerPutsAsideComeAgainUntilTheyCouldBeRead) {
         Wait(23);
         EXPECT_EQ(Shown(), "") << "for the third time";
     }
+}
+
+TEST_F(PopupTest, WhoHasLeftABabyWaitingIsPraisedAtOnceAgain) {
+    bus->Publish(HideLoadingScreenMessage(&services));
+    const ShowPopupMessage welcome = Popup("baby", {}, PopupPriority::PriorityBreeding);
+    welcome.Config.Data->IsPraise = true;
+    bus->Publish(welcome);
+    Wait(5);
+    EXPECT_EQ(Shown(), "baby");
+    bus->Publish(GamePausedMessage(&services));
+    Wait(65);
+    bus->Publish(GameResumedMessage(&services));
+    Close();
+    Wait(20);
+    bus->Publish(PraiseBanner(&services, {.Title = "task"}));
+    Wait(3);
+    EXPECT_EQ(Shown(), "task");
 }
 
 TEST_F(PopupTest, AGoalAndTheTrophyForItMakeOneBanner) {

@@ -223,7 +223,7 @@ Task CardBar::AwaitReturn(const ParkInputComponent& park) {
     const PointerState& finger = Need(Input::Current()).Main();
     bool goesOn = false;
     co_await Until([&] {
-        goesOn = goesOn || park.ScrollsOn();
+        if (finger.Down) goesOn = park.ScrollsOn();
         return !finger.Down;
     });
     constexpr float Finger = 50;  // In units of the interface.

@@ -57,16 +57,15 @@ void CardBarDragItem::OnFrame(float gameSeconds) {
 
 void CardBarDragItem::OnClick(const PointerState&) { CallOperation(Host(), "OnCardClicked"); }
 
-// Above the card, also when that is still down.
-bool CardBarDragItem::IsInPark(const PointerState& pointer) const {
+bool CardBarDragItem::IsAbove(const PointerState& pointer, float margin) const {
     const float top = Need(Host().Get<Widget>()).LocalArea().Top();
-    return Interface::PointOn(Host(), pointer.Position).y + Height() > top + activeYOffset;
+    return Interface::PointOn(Host(), pointer.Position).y > top + margin;
 }
 
 bool CardBarDragItem::WantsDrag(const PointerState& pointer) {
     constexpr float Steepness = 0.5F;
     const Vector2 way = pointer.Position - pointer.Pressed;
-    return HoldsPages || std::abs(way.y) > std::abs(way.x) * Steepness || IsInPark(pointer);
+    return HoldsPages || std::abs(way.y) > std::abs(way.x) * Steepness || IsAbove(pointer, activeYOffset);
 }
 
 void CardBarDragItem::OnDragStart(const PointerState& pointer) {
@@ -81,13 +80,12 @@ void CardBarDragItem::OnCarried(Vector2 movement) {
 }
 
 void CardBarDragItem::OnDrag(const PointerState& pointer, Vector2 movement) {
-    const bool isInPark = IsInPark(pointer);
-    if (isSwiped && isInPark) {
+    if (isSwiped && IsAbove(pointer, activeYOffset)) {  // Thumbs rise a little while they swipe.
         OnDragStart(pointer);
         OnCarried({0, activeYOffset});
     }
     DragDropItem::OnDrag(pointer, movement);
-    if (Carried() && IsUp() && isInPark) CallOperation(Host(), "SpawnObjectOnDrag");
+    if (Carried() && IsUp() && IsAbove(pointer, 0)) CallOperation(Host(), "SpawnObjectOnDrag");
 }
 
 void CardBarDragItem::OnDropped(SceneObject*) {

@@ -36,7 +36,7 @@ private:
     float Height() const;  // Above its place at rest.
     Vector3 Place() const;
     bool IsUp() const;
-    bool IsInPark(const PointerState& pointer) const;
+    bool IsAbove(const PointerState& pointer, float margin) const;
 
     float activeYOffset = 100;  // From its place at rest to where it can be seen whole.
     bool isSwiped = false;      // The finger on it turns the pages.

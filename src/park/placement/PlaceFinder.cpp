@@ -222,8 +222,10 @@ bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before) {
         const bool crossesWall = (last.Y < WallRow) != (last.Y + way.Y < WallRow);
         return !crossesWall && !LeavesPath(last, way) && MoveTo(last + way);
     };
+    constexpr double AsGood = 3;  // Cells: otherwise the row leads away from the paths, or behind a house.
     const bool isRow = step != Cell{} && std::abs(step.X) <= width && std::abs(step.Y) <= height;
-    if (isRow && fits(step)) return true;
+    const auto detourAt = [this](Cell cell) { return outlook->Detour(CellsAt(cell)); };
+    if (isRow && detourAt(last + step) <= detourAt(last) + AsGood && fits(step)) return true;
     std::ranges::stable_sort(ways, {}, [&](Cell way) {
         const int turn = -(way.X * step.X + way.Y * step.Y);
         return std::pair(turn, outlook->Detour(CellsAt(last + way)));

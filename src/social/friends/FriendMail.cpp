@@ -199,7 +199,7 @@ void FriendMessages::ShowLetter(const FriendMessageReceivedMessage& message) {
     selectedMessage = message.Message;
     selectedMessage.MessageBox = wanted.MessageBox;
     const bool own = selectedMessage.MessageBox == MessageBoxType::Outbox;
-    Letter().PutOnTop(Drawer);
+    PutLetterAside();
     SetState(own ? State::ReadOwnMessage : State::ReadFriendMessage);
     readAnswerButton->SetShown(!own && selectedMessage.CanAnswer);
     readCorrespondent->SetText(selectedMessage.Correspondent());
@@ -229,7 +229,7 @@ void FriendMessages::WriteMessageToFriend(const std::string& name) {
     const std::string before(Trim(writeRecipient->Value()));
     const bool isForAnother = !recipients.empty() || (before != name && friends->IsFriend(before));
     if (lastState != State::WriteMessage || isForAnother) {
-        Letter().PutOnTop(Drawer);
+        PutLetterAside();
         SetState(State::WriteMessage);
     }
     SetRecipients({});
@@ -263,6 +263,11 @@ void FriendMessages::KeepLetter() { Letter().Keep(Desk); }
 void FriendMessages::OnWriteMessageClicked() {
     SetState(State::WriteMessage);
     TakeUpLetter();
+}
+
+// One that is on its way comes back only if it can't be delivered.
+void FriendMessages::PutLetterAside() {
+    if (!sending) Letter().PutOnTop(Drawer);
 }
 
 // The game has ended while the player was writing, or they have turned to another letter.

@@ -78,6 +78,7 @@ private:
     void Address(const std::string& names, std::vector<int> ids);
     LetterDraft Letter() const;
     void KeepLetter();
+    void PutLetterAside();
     void TakeUpLetter();
     void OnSendMessageClicked();
     void OnSent(const LetterDraft& letter, bool hasArrived);

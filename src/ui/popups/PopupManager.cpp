@@ -407,8 +407,8 @@ void PopupManager::CloseCurrentPopup() {
     if (const auto closed = std::exchange(active, std::nullopt)) {
         const bool isNews = closed->Request.Config.Data->IsNews();
         closedAt = RealTime();
-        // The morning's news wait, however long the player looks at a baby.
-        if (closed->Request.Config.Data->IsWelcome()) arrivedAt += closedAt - shownAt;
+        // The morning's news wait, however long the player looks at a baby. But they may have been away meanwhile.
+        if (closed->Request.Config.Data->IsWelcome()) arrivedAt = std::min(closedAt, arrivedAt + closedAt - shownAt);
         lastPriority = closed->Request.Config.Data->Priority;
         hasInvited = isNews || closed->Shown.Data->ClosesAfter >= BannerNotification::TimeToOpen;
         quietUntil = closedAt + (isNews ? AfterNews : AfterPopup);

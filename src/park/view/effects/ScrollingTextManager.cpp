@@ -98,22 +98,23 @@ void ScrollingTextBehavior::KeepReadable() {
     place.y = std::min(place.y, highest - (data->ScrollDistance - risen) * Scale());
     const float lowest = screen.y + HeightOfCards - text.y * Scale();
     place.y = std::max(place.y, lowest + risen * Scale());
-    place.y = BesideButtons(place, lowest);
+    place.y = BesideButtons(place, lowest, highest);
     Host().SetLocalPosition(place);
 }
 
 // It doesn't rise across those of what the player places, and begins above them where it has no room below.
-float ScrollingTextBehavior::BesideButtons(Vector3 place, float lowest) const {
+float ScrollingTextBehavior::BesideButtons(Vector3 place, float lowest, float highest) const {
     const Widget* buttons = Need(Host().GetInParents<ScrollingTextManager>()).PlacementButtons();
     if (!buttons) return place.y;
     const Rectangle text = Need(Host().Get<Widget>()).LocalArea();
     const Vector3 low = Host().Parent()->WorldToLocal(buttons->WorldBounds().Low());
     const Vector3 high = Host().Parent()->WorldToLocal(buttons->WorldBounds().High());
     if (place.x + text.Right() * Scale() < low.x || place.x + text.x * Scale() > high.x) return place.y;
-    const float below = low.y - text.Top() * Scale() - data->ScrollDistance * Scale();
+    const float way = data->ScrollDistance * Scale();
+    const float below = low.y - text.Top() * Scale() - way;
     const float above = high.y - text.y * Scale();
     const float start = place.y - risen * Scale();
-    const bool beginsBelow = start < (below + above) / 2 && below >= lowest;
+    const bool beginsBelow = above + way > highest || (start < (below + above) / 2 && below >= lowest);
     return risen * Scale() + (beginsBelow ? std::min(start, below) : std::max(start, above));
 }
 

@@ -35,7 +35,7 @@ private:
     void KeepReadable();
     void StayAtSite();
     float BesideMenus(float place) const;
-    float BesideButtons(Vector3 place, float lowest) const;
+    float BesideButtons(Vector3 place, float lowest, float highest) const;
 
     std::optional<ShowScrollingMessageMessage> data;
     double startTime = 0;
