@@ -65,6 +65,8 @@ void Loca::ChooseLanguage(const std::string& language) {
     settings.TrySave();
 }
 
+std::string Loca::ChosenLanguage() { return Application::Current().GetSettings().Text(ChosenLanguageKey, Language()); }
+
 // What was filled in is not looked at again: a player may be called "$price".
 std::string ReplaceTokens(std::string text, const TextTokens& tokens) {
     for (size_t place = 0; (place = text.find_first_of("$[%", place)) != std::string::npos;) {

@@ -57,6 +57,7 @@ public:
     // English name.
     static std::string LanguageFor(const std::string& wanted);
     static void ChooseLanguage(const std::string& language);  // Counts from the next start on.
+    static std::string ChosenLanguage();
 };
 
 // Texts with their placeholders filled in. Where two fit, the first one does.

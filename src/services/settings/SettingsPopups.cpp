@@ -11,6 +11,7 @@
 #include "ui/account/ChangeUserNameNotification.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationIcons.h"
+#include "ui/popups/PopupManager.h"
 
 namespace Verantis::Pavilo {
 
@@ -42,7 +43,7 @@ void GameSettingsNotification::ProcessData(INotificationData&) {
     effects->SetValue(SoundManager::EffectsAreOn());
     music->SetValue(SoundManager::MusicIsOn());
     for (const auto& [kind, toggle] : messages) toggle->SetValue(manager->WantsMessages(kind));
-    german->SetValue(Loca::Language() == German);
+    german->SetValue(Loca::ChosenLanguage() == German);
     english->SetValue(!german->Value());
 }
 
@@ -55,11 +56,14 @@ void GameSettingsNotification::Save() {
     settings.AllowFriendRequests = blockInvites->Value();
     SoundManager::Switch(effects->Value(), music->Value());
     for (const auto& [kind, toggle] : messages) manager->SetWantsMessages(kind, toggle->Value());
-    if (german->Value() == (Loca::Language() == German)) return manager->SaveSettings();
-    Loca::ChooseLanguage(german->Value() ? German : "English");
+    const std::string language = german->Value() ? German : "English";
+    if (language != Loca::ChosenLanguage()) Loca::ChooseLanguage(language);
+    if (language == Loca::Language()) return manager->SaveSettings();
     const auto begin = [this, asked = RealTime()] {
         constexpr double Patience = 8;  // Later the player does something else.
-        if (RealTime() < asked + Patience) return Service<IGameRestarter>()->RestartGame();  // All texts come anew.
+        const bool isBusy = Need(PopupManager::Instance()).HandsAreFull();
+        if (!isBusy && RealTime() < asked + Patience)
+            return Service<IGameRestarter>()->RestartGame();  // All texts come anew.
         bus->Publish(NoteBanner(this, {.Title = Loca::Get("settings_title"),
                                        .Content = Loca::Get("settings_language_later"),
                                        .Icon = NotificationIcons::Success}));

@@ -139,7 +139,8 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     Refresh();
     content->SetShown(true);
     content->LayoutNow();
-    looksThereAt = RealTime();
+    constexpr double DoubleTap = 0.5;
+    looksThereAt = RealTime() + DoubleTap;
     const auto* signs = Application::Current().Scene.FindComponent<PinLayer>();
     if (signs && signs->IsInUse()) {  // The next tap may be for another one, which stays where it is.
         constexpr double PauseInRow = 1.2;
