@@ -45,7 +45,7 @@ bool PlaceFinder::FindNext(const PreviousCopies& previous) {
     mayTurn = mayTurn && !previous.IsTurned;
     const Cell last = previous.Last.value();
     if (thing.HasModule<AnimalDataProvider>() && FindHome()) return true;
-    if (IsBoundary(thing) && FindPlaceInLine(last)) return true;
+    if (IsBoundary(thing)) return FindPlaceInLine(last);  // Otherwise the row is as long as it can be.
     const bool makesRow = !NeedsPath(thing) || thing.HasModule<LandmarkDataProvider>();
     if (makesRow && FindPlaceBeside(last, previous.Before)) return true;
     constexpr double AtHand = 6;  // The player plants and paves here.
@@ -199,7 +199,7 @@ std::optional<double> PlaceFinder::FindGroundAsItIs(Cell from, bool toGrow) {
 // Fences and hedges are drawn along one axis, and turned round along the other. Where the row can't go on, it does so
 // behind what is in its way, or at its other end.
 bool PlaceFinder::FindPlaceInLine(Cell last) {
-    constexpr int Farthest = 10;  // Pieces.
+    constexpr int Farthest = 3;  // Pieces.
     const Rectangle2D size = thing.Spatial->OccupiedCells().Bounds();
     const Cell along = thing.Spatial->Flipped() ? Cell{0, size.Height} : Cell{size.Width, 0};
     for (int pieces = 1; pieces <= Farthest; ++pieces) {
