@@ -122,6 +122,8 @@ CardPointer CardUtils::HomeToBuy(const VOCard& card) {
     return isOwned ? nullptr : FirstSold(homes);
 }
 
+CardPointer CardUtils::NextHome(const VOCard& card) { return Nearest(HomesOf(card)); }
+
 std::vector<EnclosureContainerModule*> CardUtils::HomesInPark(const VOCard& card) {
     const auto& park = *Service<IInstanceManager>()->Own().EntityManager;
     auto homes = park.GetModules<EnclosureContainerModule>(GameEntityType::Enclosures);

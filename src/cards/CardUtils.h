@@ -37,6 +37,7 @@ std::string HomesText(const VOCard& card);
 std::vector<EnclosureContainerModule*> HomesInPark(const VOCard& card);  // Those of the right kind, also full ones.
 bool HasHomeInPark(const VOCard& card);                                  // Where there is a place left for it.
 CardPointer HomeToBuy(const VOCard& card);  // Null: the player has one in hand, or none is sold.
+CardPointer NextHome(const VOCard& card);   // One of the player's cards, or the first that is sold.
 // "The home it needs is sold from level 11." Empty: the player can have one already.
 std::string LaterHomeText(const VOCard& card);
 

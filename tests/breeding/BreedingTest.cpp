@@ -355,7 +355,7 @@ TEST_F(BreedingTest, AStationUnderConstructionIsNotSoldOnceMore) {
     OpenStation();
     game.Until("the reason", [&] { return game.ShowsText("The builders are still at work: Breeding station."); });
     EXPECT_FALSE(game.ShowsText("To the shop"));
-    game.TapText("Back to the zoo");
+    game.TapText("Close");
     game.UntilGone("BreedingWindow");
 }
 

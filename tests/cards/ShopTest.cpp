@@ -138,6 +138,23 @@ TEST(ShopShortageTest, TellsWhoIsShortOfCoinsWhatElseAnAnimalNeeds) {
     EXPECT_TRUE(game.ShowsTextWith("It still needs a home of its own, which costs 9,000 coins."));
 }
 
+TEST(ShopShortageTest, TellsHowManyTheFirstHomeHasRoomFor) {
+    Game game({.Park = "small"});
+    game.Start();
+    ChangePlayer(game.Server, [](auto& player) {
+        DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(11);
+        DevServer::Object(player, "balance")["balance"] = 90000;
+    });
+    game.Restart();
+    game.TapText("Shop");
+    game.Type("SearchField", "deer");
+    game.Tap("ButtonBuy");
+    game.UntilShown("BuyCardNotification");
+    EXPECT_FALSE(game.ShowsTextWith("Room for"));
+    game.Type("BuyCardNotification/AmountInput", "9");
+    game.Until("the room", [&] { return game.ShowsTextWith("Room for"); });
+}
+
 TEST_F(ShopWindowTest, SellsNoTwoThingsThatLookTheSame) {
     std::map<const void*, std::string> pictures;
     for (const CardPointer& card : game.Service<ICardManager>().GetShopCards()) {

@@ -166,7 +166,7 @@ TEST_F(TaskFactoryTest, LeadsToNoMuseumThatIsStillBuilt) {
     const CardPointer mammoth = game.Service<ICardManager>().GetCardByName("mammoth");
     Make("buildcard:" + std::to_string(mammoth->Id) + ":1")->FindAction()();
     game.Until("an explanation", [&] { return game.ShowsTextWith("The builders are still at work"); });
-    game.TapText("Back to the zoo");
+    game.TapText("Close");
     game.UntilGone("MuseumWindow");
 }
 

@@ -11,6 +11,7 @@
 #include "park/definitions/IFactoryManager.h"
 #include "park/definitions/ParkTemplates.h"
 #include "park/model/IInstanceManager.h"
+#include "park/model/ModuleOf.h"
 #include "park/objects/AnimalDataProvider.h"
 #include "park/objects/EnclosureContainerModule.h"
 #include "park/view/InputManager.h"
@@ -56,12 +57,16 @@ static std::string PromisedHomeText(const VOCard& species) {
     return isPromised ? Loca::Get("popup_buy_card_home_promised", {{"names", Join(waiting, ", ")}}) : "";
 }
 
-// Of a species, in all its homes together.
-static int RoomInPark(const VOCard& card) {
+// Of a species, in all its homes together, or in the first one that is still to come.
+static int RoomFor(const VOCard& card) {
     const auto species = SpeciesOf(card);
+    if (!species) return 0;
     int room = 0;
-    for (const auto* home : CardUtils::HomesInPark(card)) room += species ? home->RoomFor(*species) : 0;
-    return room;
+    for (const auto* home : CardUtils::HomesInPark(card)) room += home->RoomFor(*species);
+    const CardPointer next = room > 0 || LivesInPark(card) ? nullptr : CardUtils::NextHome(card);
+    const auto home = next ? Service<IFactoryManager>()->CreateNewEntityFromCard(next->Id, next->Type) : nullptr;
+    const auto* inside = ModuleOf<EnclosureContainerModule>(home);
+    return inside ? inside->RoomFor(*species) : room;
 }
 
 // Empty: some enclosure can take in such an animal.
@@ -112,7 +117,7 @@ BuyCardNotificationData::BuyCardNotificationData(const CardPointer& card, bool i
     Title = Replace(std::string(Trim(Loca::Get("popup_buy_card_title", tokens))), "  ", " ");
     Content = Loca::Get(card->Unique ? "popup_buy_card_unique_text" : "popup_buy_card_premium_text", tokens);
     if (const std::string advice = isGift ? "" : AdviceOn(*card); !advice.empty()) Content += "\n" + advice;
-    if (!isGift && card->Type == CardType::Animal) Room = RoomInPark(*card);
+    if (!isGift && card->Type == CardType::Animal) Room = RoomFor(*card);
     ShowInForeignPark = true;
 }
 
