@@ -240,7 +240,7 @@ void CalendarEventPopup::OnOpenConfirmed() {
 void CalendarEventPopup::ShowThatItIsOpening() {
     constexpr double Usual = 1.5;
     After(Usual, [this] {
-        if (openingId != 0) loading->SetActive(!rewardPopup->Active());
+        if (Service<SeasonEventManager>()->OpeningDoor() != 0) loading->SetActive(true);
     });
 }
 
@@ -252,8 +252,8 @@ void CalendarEventPopup::OnDoorAnswered(const CalendarDoorMessage& message) {
 
 // After the player has seen the door go.
 Task CalendarEventPopup::ShowContent(std::optional<VOSeasonEventReward> content) {
-    co_await Seconds(0.6);
     loading->SetActive(false);
+    co_await Seconds(0.6);
     rewardText->SetText(Service<SeasonEventManager>()->DescribeDoor(openingId, content));
     reward->Host().SetActive(content.has_value());
     if (content) reward->SetData(content->AsReward());

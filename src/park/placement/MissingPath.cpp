@@ -116,13 +116,15 @@ CardPointer OwnedPath(const std::vector<Cell>& way) {
 bool IsMovedEasily(const GameEntity& entity) { return IsOfType(entity, GameEntityType::Decorations) || IsBin(entity); }
 
 // What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing.
-// Nobody moves a whole grove for a shorter way.
+// Nobody moves a whole grove for a shorter way, but a stall rather than to go round half of the zoo.
 GameEntityPointer FindObstacle(const GameEntity& goal, size_t wayAround) {
     constexpr size_t WorthMoving = 5;  // Pieces.
     if (wayAround > 0 && wayAround <= WorthMoving) return nullptr;
     const size_t most = wayAround > 0 ? 2 : 12;
     const Instance& park = Service<IInstanceManager>()->Own();
-    const std::vector<Cell> way = PathPlan(park, IsMovedEasily).WayTo(goal.Spatial->OccupiedCells());
+    const bool isFar = wayAround > 2 * WorthMoving;
+    const auto isMoved = [isFar](const GameEntity& other) { return IsMovedEasily(other) || (isFar && IsStall(other)); };
+    const std::vector<Cell> way = PathPlan(park, isMoved).WayTo(goal.Spatial->OccupiedCells());
     if (way.empty() || (wayAround > 0 && way.size() + WorthMoving > wayAround)) return nullptr;
     std::vector<Cell> cells;
     for (const Cell piece : way) std::ranges::copy(PieceOfPath(piece), std::back_inserter(cells));

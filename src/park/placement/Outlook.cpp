@@ -97,11 +97,6 @@ std::vector<Cell> ShadowOf(const CellSet& cells, int direction, int length = 4) 
     return shadow;
 }
 
-bool IsStall(const GameEntity& entity) {
-    const auto* building = entity.GetModule<BuildingDataProvider>();
-    return building && building->Earns();
-}
-
 bool IsAlike(const GameEntity& one, const GameEntity& other) {
     const auto* first = one.GetModule<BuildingDataProvider>();
     const auto* second = other.GetModule<BuildingDataProvider>();
@@ -126,6 +121,11 @@ Kind KindOf(const GameEntity& entity) {
 }
 
 }  // namespace
+
+bool IsStall(const GameEntity& entity) {
+    const auto* building = entity.GetModule<BuildingDataProvider>();
+    return building && building->Earns();
+}
 
 bool IsBin(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();

@@ -13,6 +13,7 @@ struct Instance;
 
 bool NeedsPath(const GameEntity& entity);  // Visitors or staff come to it.
 bool IsTall(const GameEntity& entity);     // Bushes, fences and bins hide nothing.
+bool IsStall(const GameEntity& entity);
 bool IsBin(const GameEntity& entity);
 bool BringsPaths(const GameEntity& entity);  // As a square does.
 // All art has it at the south-west. Trees, lamps and whatever else stands on one cell look alike from all sides.

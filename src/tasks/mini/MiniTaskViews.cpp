@@ -5,6 +5,7 @@
 #include "core/StringUtils.h"
 #include "engine/layout/Views.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Input.h"
 #include "engine/widgets/Label.h"
 #include "park/model/IInstanceManager.h"
 #include "park/view/menu/ContextMenu.h"
@@ -115,7 +116,7 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
     for (const Ref<MiniTaskViewModel>& entry : entries) {
         entry->SetTaskInfoVisible(entry == selected && !entry->TaskInfoVisible());
     }
-    constexpr float LongEnough = 10;
+    constexpr float LongEnough = 30;
     constexpr double TimeToRead = 3.5;  // Then praise may cover it.
     playerAsks = true;
     bus->Publish(HideContextMenuMessage(this));  // It would lie over the answer.
@@ -127,6 +128,13 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
     StopTasks("HideInfo");
     After(
         LongEnough, [this] { HideAskedInfo(); }, "HideInfo");
+}
+
+// It stays until the player goes on.
+void MiniTaskBarViewModel::OnFrame(float /*gameSeconds*/) {
+    const PointerState& pointer = Need(Input::Current()).Main();
+    const bool isElsewhere = !pointer.Target || !pointer.Target->IsBelow(&Host());
+    if (playerAsks && pointer.ReleasedNow && isElsewhere) HideAskedInfo();
 }
 
 void MiniTaskBarViewModel::HideAskedInfo() {

@@ -34,6 +34,7 @@ private:
 class MiniTaskBarViewModel : public ViewModelBehavior {
 public:
     void Bind(Bindings& bind) override;
+    void OnFrame(float gameSeconds) override;
 
 protected:
     void OnAwake() override;
