@@ -25,8 +25,7 @@ PlaceFinder::PlaceFinder(GameEntity& thing)
     : thing(thing),
       rules(Need(thing.GetModule<IPlacableModule>())),
       park(Service<IInstanceManager>()->Own()),
-      mayTurn(HasFront(thing)),
-      farthest(NeedsPath(thing) ? 60 : 20) {}
+      mayTurn(HasFront(thing)) {}
 
 void PlaceFinder::LookAround() {
     if (!outlook) outlook.emplace(park, thing);
@@ -48,8 +47,7 @@ bool PlaceFinder::FindNext(const PreviousCopies& previous) {
     if (IsBoundary(thing)) return FindPlaceInLine(last);  // Otherwise the row is as long as it can be.
     const bool makesRow = !NeedsPath(thing) || thing.HasModule<LandmarkDataProvider>();
     if (makesRow && FindPlaceBeside(last, previous.Before)) return true;
-    constexpr double AtHand = 6;  // The player plants and paves here.
-    if (makesRow) farthest = AtHand;
+    if (makesRow) atHand = {.Cells = 6, .WeightBeyond = 3};  // The player plants and paves here.
     return FindHome() || FindGround(last);
 }
 
@@ -163,10 +161,10 @@ bool PlaceFinder::FindGround(Cell from, bool toGrow) {
 // The nearest that is free. A better place may be farther away: in view, or at a path near by for what visitors come
 // to.
 std::optional<double> PlaceFinder::FindGroundAsItIs(Cell from, bool toGrow) {
-    const auto journeyTo = [from](Cell cell) {
-        constexpr double InView = 10;  // What lies beyond takes the player away from there.
+    const double farthest = NeedsPath(thing) ? 60 : 20;
+    const auto journeyTo = [this, from](Cell cell) {
         const double distance = from.Distance(cell);
-        return distance + std::max(0.0, distance - InView);
+        return distance + atHand.WeightBeyond * std::max(0.0, distance - atHand.Cells);
     };
     const auto detourOf = [&](Cell cell) {
         constexpr double OutOfReach = 500;  // Worse than whatever is near.
@@ -222,7 +220,7 @@ bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before) {
         const bool crossesWall = (last.Y < WallRow) != (last.Y + way.Y < WallRow);
         return !crossesWall && !LeavesPath(last, way) && MoveTo(last + way);
     };
-    constexpr double AsGood = 3;  // Cells: otherwise the row leads away from the paths, or behind a house.
+    constexpr double AsGood = 3;  // Cells: otherwise it leads away from the paths, or behind a house.
     const bool isRow = step != Cell{} && std::abs(step.X) <= width && std::abs(step.Y) <= height;
     const auto detourAt = [this](Cell cell) { return outlook->Detour(CellsAt(cell)); };
     if (isRow && detourAt(last + step) <= detourAt(last) + AsGood && fits(step)) return true;
@@ -230,7 +228,8 @@ bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before) {
         const int turn = -(way.X * step.X + way.Y * step.Y);
         return std::pair(turn, outlook->Detour(CellsAt(last + way)));
     });
-    return std::ranges::any_of(ways, fits);
+    const double worst = detourAt(last) + 3 * AsGood;
+    return std::ranges::any_of(ways, [&](Cell way) { return detourAt(last + way) <= worst && fits(way); });
 }
 
 bool PlaceFinder::IsAlikeAt(Cell cell) const {

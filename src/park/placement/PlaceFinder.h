@@ -52,8 +52,11 @@ private:
     const IPlacableModule& rules;
     const Instance& park;
     std::optional<Outlook> outlook;
-    bool mayTurn;     // Its front to a path.
-    double farthest;  // Where a better place may be: in cells.
+    bool mayTurn;  // Its front to a path.
+    struct {
+        double Cells = 10;
+        double WeightBeyond = 1;  // What lies farther away takes the player away from here.
+    } atHand;
 };
 
 }  // namespace Verantis::Pavilo
