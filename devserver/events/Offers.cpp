@@ -44,7 +44,7 @@ JsonObject Compose(World& world, const JsonObject& plan) {
     const int64_t worth = Worth(world, Text(plan, "payout"));
     const int64_t unit = Text(plan, "currency") == "premium" ? CoinsPerDiamond(world) : 1;
     const int64_t original = (worth + unit - 1) / unit;
-    const int64_t price = std::max(int64_t{1}, (original * (100 - Whole(plan, "discount")) + 50) / 100);
+    const int64_t price = std::max(int64_t{1}, original * (100 - Whole(plan, "discount")) / 100);
     return {{"id", world.NewId()},    {"name", plan.at("name")},         {"identifier", plan.at("name")},
             {"behaviour", "default"}, {"payout", plan.at("payout")},     {"seen", false},
             {"price", price},         {"currency", plan.at("currency")}, {"original_price", original}};

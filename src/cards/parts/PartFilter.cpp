@@ -11,7 +11,7 @@ static const Views<PartFilter> knownPartFilter;
 
 void PartFilter::Bind(Bindings& bind) {
     bind("FilterPanel", filterPanel)("CardFilterList", typeFilterList)("RarityFilter", rarityFilters);
-    bind("FilterButtonSprite", filterButtonSprite);
+    bind("FilterButtonSprite", filterButtonSprite).Optional("AllButton", allButton);
     bind("ShowFilter", &PartFilter::ShowFilter)("FilterCards", &PartFilter::FilterCards);
     bind("ShowAll", &PartFilter::ShowAll)("OnFilterCardsByRarity", &PartFilter::OnFilterCardsByRarity);
 }
@@ -49,6 +49,7 @@ void PartFilter::OnFilterCardsByRarity(SceneObject& /*control*/, const std::stri
 
 void PartFilter::Apply() {
     filterPanel->SetActive(false);
+    if (allButton) allButton->SetUsable(rarityFilter || typeFilter);
     Changed();
 }
 

@@ -29,6 +29,7 @@ private:
     Ref<CardFilterList> typeFilterList;
     Ref<SceneObject> filterPanel;
     Ref<Image> filterButtonSprite;
+    Ref<Button> allButton;
 
     std::optional<CardRarity> rarityFilter;
     std::optional<std::vector<CardType>> typeFilter;

@@ -220,7 +220,7 @@ bool PopupManager::OthersGoFirst(const ShowPopupMessage& praise) const {
 bool PopupManager::OpenPopupHoldsBack(const ShowPopupMessage& praise) const {
     const INotificationData* told = active ? active->Request.Config.Data.get() : nullptr;
     const bool isReason = told && (told->IsGreatNews() || (told->IsNews() && !IsPlaying()));
-    if (isReason) return !HasBannerFor(std::max(TimeToRejoice, TimeToTakeIn()));
+    if (isReason) return !HasBannerFor(praise.FollowsDeed ? TimeToRejoice : std::max(TimeToRejoice, TimeToTakeIn()));
     return !IsBanner(praise) && IsPraiseBeingRead() && !HasBannerFor(InPassing);
 }
 
@@ -235,7 +235,7 @@ bool PopupManager::HoldsBack(const ShowPopupMessage& other, const ShowPopupMessa
     if (WaitsForHome(other) || praised.IsWelcome()) return false;
     if (!other.IsDueNews()) return praised.CanWait && IsDuePopup(other);  // As the level that brings a task.
     const bool hasJustCome = (!hasReadNews && RealTime() < arrivedAt + FirstNews) || FollowsWelcome();
-    const bool maySoonCome = !praise.FollowsDeed || other.Delay() > -LongestWait;
+    const bool maySoonCome = !praise.FollowsDeed || other.Delay() > -2 * Gathering;
     const bool isBirthOfIt = data.IsGreatNews() && maySoonCome && std::abs(praise.DueTime - other.DueTime) < Gathering;
     return hasJustCome || isBirthOfIt;
 }
@@ -250,6 +250,7 @@ bool PopupManager::CutsShort(const ShowPopupMessage& praise) const {
         return HasBannerFor(TimeToTakeIn()) && praise.IsDue() && MaySpeak(praise);
     if (!next.IsPraise || !praise.IsDue() || !Fits(praise)) return false;
     if ((shown.IsOffer() && !next.NeedsHands) || ShowsSmallNews()) return IsFresh(praise);
+    if (shown.IsGreatNews() && praise.FollowsDeed) return HasBannerFor(TimeToTakeIn());
     const bool isGreater = next.Priority > shown.Priority && next.Priority != PopupPriority::PriorityNewTasks;
     return shown.IsPraise && isGreater && HasBannerFor(TimeToTakeIn());
 }
