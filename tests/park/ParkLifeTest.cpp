@@ -607,6 +607,8 @@ TEST_F(ParkLifeTest, WhoWasHiredStaysWhateverWasAskedOrToldBefore) {
                 {"employee_price", price},
                 {"employee_slot", 1}});
     game.Service<IBackendNotificationManager>().RefreshNotifications();
+    game.Until("the news", [&] { return game.ShowsTextWith("place for staff is free"); });
+    game.TapText("Have a look");  // Others have been first.
     game.UntilShown("EmployeeExpiredNotification");
     game.Tap("PopupButton");
     game.UntilShown("EmployeeWindow");  // No place is free.

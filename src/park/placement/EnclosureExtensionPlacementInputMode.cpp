@@ -107,20 +107,11 @@ std::vector<Cell> EnclosureExtensionPlacementInputMode::PlacesBeside(const GameE
 // On one side there may be only plants and the like. False: there is none like that.
 bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(const GameEntity& other, Cell from) {
     const std::vector<Cell> places = PlacesBeside(other, from);
-    const Instance& park = OwnPark();
-    const auto found = std::ranges::find_if(places, [&](Cell place) {
-        const std::vector<Cell> cells = PieceOfEnclosure(place).Cells();
-        const auto isLand = [&park](Cell cell) {
-            return park.Park->ParkData().Area().Contains(cell) && !park.Paths->IsBlocked(cell);
-        };
-        return std::ranges::all_of(cells, isLand) &&
-               std::ranges::all_of(ObjectsOn(park, cells), [](const GameEntityPointer& entity) {
-                   return IsOfType(*entity, GameEntityType::Decorations);
-               });
-    });
+    const auto found =
+        std::ranges::find_if(places, [](Cell place) { return HoldsOnlyPlants(OwnPark(), PieceOfEnclosure(place)); });
     if (found == places.end()) return false;
     ShowAt(*found);
-    std::vector<GameEntityPointer> obstacles = ObjectsOn(park, piece.Cells());
+    std::vector<GameEntityPointer> obstacles = ObjectsOn(OwnPark(), piece.Cells());
     std::erase(obstacles, enclosure);
     obstacles.size() == 1 ? OfferToMove(obstacles.front(), from) : ShowReason();
     return true;

@@ -136,8 +136,15 @@ bool LacksOnlyRoom(const GameEntity& home, GameEntity& thing) {
     return Need(home.GetModule<EnclosureContainerModule>()).GetInvalidCells(thing, false).Reasons.empty();
 }
 
+// At once, or when a tree has been moved.
 bool CanGrow(const GameEntity& home, const GameEntity& newcomer) {
-    return !RoomToGrow(Service<IInstanceManager>()->Own(), home.Spatial->OccupiedCells(), &newcomer).empty();
+    const Instance& park = Service<IInstanceManager>()->Own();
+    const CellSet& cells = home.Spatial->OccupiedCells();
+    return !RoomToGrow(park, cells, &newcomer).empty() ||
+           std::ranges::any_of(PlacesForPiece(cells), [&park](Cell place) {
+               const CellSet piece = PieceOfEnclosure(place);
+               return HoldsOnlyPlants(park, piece) && ObjectsOn(park, piece.Cells()).size() == 1;
+           });
 }
 
 bool HasHomeFor(GameEntity& newcomer) {

@@ -204,6 +204,16 @@ std::vector<Cell> PlacesForPiece(const CellSet& enclosure) {
     return places;
 }
 
+bool HoldsOnlyPlants(const Instance& park, const CellSet& cells) {
+    const auto isLand = [&park](Cell cell) {
+        return park.Park->ParkData().Area().Contains(cell) && !park.Paths->IsBlocked(cell);
+    };
+    return std::ranges::all_of(cells, isLand) &&
+           std::ranges::all_of(ObjectsOn(park, cells.Cells()), [](const GameEntityPointer& entity) {
+               return IsOfType(*entity, GameEntityType::Decorations);
+           });
+}
+
 std::vector<Cell> RoomToGrow(const Instance& park, const CellSet& enclosure, const GameEntity* held) {
     const Rectangle2D area = park.Park->ParkData().Area();
     const auto isFree = [&](Cell cell) {

@@ -21,6 +21,7 @@ bool HasFront(const GameEntity& entity);
 bool StandsAlone(const GameEntity& entity);  // As trees and lamps do: others make beds and hedges.
 bool IsBoundary(const GameEntity& entity);   // Fences and hedges are drawn in a line.
 std::vector<GameEntityPointer> ObjectsOn(const Instance& park, const std::vector<Cell>& cells);  // Each once.
+bool HoldsOnlyPlants(const Instance& park, const CellSet& cells);                      // On land without paths.
 std::vector<GameEntityPointer> WhatHides(const Instance& park, const CellSet& cells);  // Tall, and in front of them.
 bool IsHidden(const Instance& park, const CellSet& cells);
 double DistanceInView(Cell one, Cell other);  // On the screen. Those side by side there are 2 apart.

@@ -88,12 +88,16 @@ static Cell PieceBeside(const CellSet& object, Cell border) {
     return OnPathGrid(fits ? border : Beyond(object, border));
 }
 
+// Visitors look across flowers and benches.
 bool IsNearPath(const GameEntity& entity) {
+    const auto isLow = [](const GameEntity& other) {
+        return IsOfType(other, GameEntityType::Decorations) && !IsTall(other);
+    };
     const Instance& park = Service<IInstanceManager>()->Own();
     const CellSet& object = entity.Spatial->OccupiedCells();
     return TouchesPath(entity) || std::ranges::any_of(object.BorderingCells(), [&](Cell border) {
                const Cell piece = PieceBeside(object, border);
-               return ContinuesPath(park, piece) && IsFreeForPath(park, PieceOfPath(piece));
+               return ContinuesPath(park, piece) && IsFreeForPath(park, PieceOfPath(piece), isLow);
            });
 }
 

@@ -216,6 +216,8 @@ NotificationConfig TaskCollectionsManager::OnTaskCollectionReward(const VOBacken
     data->Reward = VOReward::ParseReward(notification.Params["reward"].Text());
     data->Priority = PopupPriority::PriorityEmployees;
     data->IsPraise = data->ShowFireworks = true;
+    data->Window = TypeId::Of<TaskCollectionsWindow>();
+    data->AwaitsWindow = true;
     data->Id = notification.Id;
     return {TypeId::Of<TaskCollectionRewardNotification>(), NoButtons, data};
 }

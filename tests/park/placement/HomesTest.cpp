@@ -427,10 +427,10 @@ TEST_F(EmptyPark, NobodyEnlargesAHomeForMoreThanMayLiveTogether) {
 }
 
 TEST_F(EmptyPark, NobodyIsToldToEnlargeAHomeThatHasNoRoomAround) {
-    Own({"enc_savanna_small", "tree_oak", "giraffe"});
+    Own({"enc_savanna_small", "wastebin", "giraffe"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     for (const Cell side : {Cell{59, 61}, Cell{64, 61}, Cell{61, 59}, Cell{61, 64}}) {
-        Place("tree_oak", side);
+        Place("wastebin", side);
         UntilAnswered();
     }
     Cancel();
