@@ -46,7 +46,8 @@ bool PlaceFinder::FindNext(const PreviousCopies& previous) {
     if (thing.HasModule<AnimalDataProvider>() && FindHome()) return true;
     if (IsBoundary(thing)) return FindPlaceInLine(last);  // Otherwise the row is as long as it can be.
     const bool makesRow = !NeedsPath(thing) || thing.HasModule<LandmarkDataProvider>();
-    if (makesRow && FindPlaceBeside(last, previous.Before)) return true;
+    constexpr double MostDetour = 9;  // Cells more than at the last one: otherwise it would hide behind a house.
+    if (makesRow && FindPlaceBeside(last, previous.Before, MostDetour)) return true;
     if (makesRow) atHand = {.Cells = 6, .WeightBeyond = 3};  // The player plants and paves here.
     return FindHome() || FindGround(last);
 }
@@ -207,7 +208,7 @@ bool PlaceFinder::FindPlaceInLine(Cell last) {
 }
 
 // A row goes on in its direction, also one that the first copy has joined.
-bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before) {
+bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before, double mostDetour) {
     LookAround();
     const int air = StandsAlone(thing) ? 2 : 0;
     const int width = thing.Spatial->OccupiedCells().Bounds().Width + air;
@@ -220,16 +221,16 @@ bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before) {
         const bool crossesWall = (last.Y < WallRow) != (last.Y + way.Y < WallRow);
         return !crossesWall && !LeavesPath(last, way) && MoveTo(last + way);
     };
-    constexpr double AsGood = 3;  // Cells: otherwise it leads away from the paths, or behind a house.
     const bool isRow = step != Cell{} && std::abs(step.X) <= width && std::abs(step.Y) <= height;
-    const auto detourAt = [this](Cell cell) { return outlook->Detour(CellsAt(cell)); };
-    if (isRow && detourAt(last + step) <= detourAt(last) + AsGood && fits(step)) return true;
+    const auto detourOf = [this, last](Cell way) { return outlook->Detour(CellsAt(last + way)); };
+    const double usual = detourOf({});
+    constexpr double AsGood = 3;  // A row that leads away from the paths ends.
+    if (isRow && detourOf(step) <= usual + AsGood && fits(step)) return true;
     std::ranges::stable_sort(ways, {}, [&](Cell way) {
         const int turn = -(way.X * step.X + way.Y * step.Y);
-        return std::pair(turn, outlook->Detour(CellsAt(last + way)));
+        return std::pair(turn, detourOf(way));
     });
-    const double worst = detourAt(last) + 3 * AsGood;
-    return std::ranges::any_of(ways, [&](Cell way) { return detourAt(last + way) <= worst && fits(way); });
+    return std::ranges::any_of(ways, [&](Cell way) { return detourOf(way) <= usual + mostDetour && fits(way); });
 }
 
 bool PlaceFinder::IsAlikeAt(Cell cell) const {

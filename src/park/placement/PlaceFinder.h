@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -44,7 +45,7 @@ private:
     void LookAround();  // It takes a while in a large park, and animals do without.
     std::optional<double> FindGroundAsItIs(Cell from, bool toGrow);  // How far away it seems there.
     bool FindPlaceInLine(Cell last);
-    bool FindPlaceBeside(Cell last, std::optional<Cell> before = {});
+    bool FindPlaceBeside(Cell last, std::optional<Cell> before = {}, double mostDetour = HUGE_VAL);
     bool IsAlikeAt(Cell cell) const;
     bool LeavesPath(Cell last, Cell way) const;
 

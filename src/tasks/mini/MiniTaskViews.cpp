@@ -133,8 +133,8 @@ void MiniTaskBarViewModel::TaskSelected(SceneObject& control) {
 // It stays until the player goes on.
 void MiniTaskBarViewModel::OnFrame(float /*gameSeconds*/) {
     const PointerState& pointer = Need(Input::Current()).Main();
-    const bool isElsewhere = !pointer.Target || !pointer.Target->IsBelow(&Host());
-    if (playerAsks && pointer.ReleasedNow && isElsewhere) HideAskedInfo();
+    if (!playerAsks || !pointer.ReleasedNow) return;
+    if (!pointer.Target || !pointer.Target->IsBelow(&Host())) HideAskedInfo();
 }
 
 void MiniTaskBarViewModel::HideAskedInfo() {

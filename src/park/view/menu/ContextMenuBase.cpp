@@ -140,13 +140,11 @@ void ContextMenuBase::Show(const GameEntityPointer& shown, Cell tapped) {
     content->SetShown(true);
     content->LayoutNow();
     constexpr double DoubleTap = 0.5;
-    looksThereAt = RealTime() + DoubleTap;
+    constexpr double PauseInRow = 1.2;  // The next tap may be for another sign, which stays where it is.
     const auto* signs = Application::Current().Scene.FindComponent<PinLayer>();
-    if (signs && signs->IsInUse()) {  // The next tap may be for another one, which stays where it is.
-        constexpr double PauseInRow = 1.2;
-        looksThereAt += PauseInRow;
-        IgnoreFirstTaps(content->Host());
-    }
+    const bool isInRow = signs && signs->IsInUse();
+    looksThereAt = RealTime() + (isInRow ? PauseInRow : DoubleTap);
+    if (isInRow) IgnoreFirstTaps(content->Host());
     Service<IMessageBus>()->Publish(HighlightEntityMessage(this, shown));
     TweenFrom(content->Host(), TweenProperty::Scale, {0.6F, 0.6F, 1}, {.Duration = 0.18F, .Shape = Ease::BackOut});
 }
