@@ -38,9 +38,9 @@ namespace {
 
 constexpr size_t MostEntries = 6;
 
-// The amounts appear one after the other, and the old price at last.
-void AppearInTurn(SceneObject& label, size_t turn) {
-    label.SetLocalScale({0, 0, 1});
+// The amounts swell one after the other, and the old price at last. Who compares offers reads them at once.
+void SwellInTurn(SceneObject& label, size_t turn) {
+    label.SetLocalScale({0.75F, 0.75F, 1});
     TweenTo(label, TweenProperty::Scale, {1, 1, 1},
             {.Duration = 0.3F, .Delay = 0.7F * static_cast<float>(turn) + 1, .Shape = Ease::BackOut});
 }
@@ -60,7 +60,7 @@ void PrimeOfferEntry::SetData(const VOReward& reward) {
 
 void PrimeOfferEntry::Setup(const VOReward& reward, int index) {
     SetData(reward);
-    AppearInTurn(amount->Host(), static_cast<size_t>(index));
+    SwellInTurn(amount->Host(), static_cast<size_t>(index));
 }
 
 // --- The offers
@@ -132,7 +132,7 @@ void PrimeOfferPopup::UpdateLabels() {
 void PrimeOfferPopup::ShowPayout() {
     std::vector<VOReward> things = VOReward::ParseList(shown.Payout);
     if (things.size() > MostEntries) things.resize(MostEntries);
-    AppearInTurn(originalPrice->Host(), things.size());
+    SwellInTurn(originalPrice->Host(), things.size());
     payout.UpdateData(std::move(things));
 }
 

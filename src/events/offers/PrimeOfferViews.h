@@ -28,7 +28,7 @@ private:
 class PrimeOfferEntry : public RewardViewModel {
 public:
     void SetData(const VOReward& reward);
-    void Setup(const VOReward& reward, int index);  // Likewise; the amounts appear one after the other.
+    void Setup(const VOReward& reward, int index);  // Likewise; the amounts swell one after the other.
     void Bind(Bindings& bind) override;
 
 private:

@@ -1,6 +1,7 @@
 #include "progress/collections/TaskCollectionsManager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "backend/IGameConstants.h"
 #include "backend/UserMessages.h"
@@ -55,7 +56,10 @@ void TaskCollectionsManager::InitializeSelf() {
     RefreshAll();
 }
 
-void TaskCollectionsManager::DeInitializeSelf() { DropCollections(); }
+void TaskCollectionsManager::DeInitializeSelf() {
+    DropCollections();
+    praisedEntry = 0;
+}
 
 void TaskCollectionsManager::RefreshAll() { service->getTaskCollections(); }
 
@@ -175,6 +179,7 @@ void TaskCollectionsManager::PraiseAnimal(const TaskCollectionPointer& collectio
     const bool areKnown = WasAnnounced(CollectionsKnown, "yes");
     if (!areKnown && !Const::HasReachedLevel("task_collections_news_min_level")) return;
     if (!entry.Card() || !entry.TasksFulfilled() || collection->TasksFinished()) return;
+    if (std::exchange(praisedEntry, entry.Id) == entry.Id) return;
     const auto done = collection->FinishedEntriesCount();
     const CardPointer prize = collection->RewardCard();
     const TextTokens tokens{{"animal", entry.Card()->Translation()},

@@ -57,6 +57,7 @@ private:
     ITaskFactory* tasks;
     IBackendNotificationManager* notifications;
     std::vector<TaskCollectionPointer> collections;
+    int praisedEntry = 0;  // The last one, also if the player has hardly looked.
 };
 
 }  // namespace Verantis::Pavilo

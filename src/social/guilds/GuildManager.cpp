@@ -66,6 +66,8 @@ bool GuildManager::GuildsAreActive() { return std::abs(Const::GetNumberOr("guild
 void GuildManager::DeInitializeSelf() {
     static_cast<GuildData&>(*this) = {};
     init = false;
+    toldShout = 0;
+    toldOfWallAt = LongAgo;
     applicationsPopup.Forget();
 }
 

@@ -2,15 +2,15 @@
 
 #include "core/StringUtils.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/ProgressBar.h"
 #include "social/guilds/GuildManager.h"
-#include "ui/parts/ProgressBarWithText.h"
 
 namespace Verantis::Pavilo {
 
 static const Views<GuildProgressViewModel> knownGuildProgressViewModel;
 
 void GuildProgressViewModel::Bind(Bindings& bind) {
-    bind("CurrentLevelLabel", currentLevel)("NextLevelLabel", nextLevel)("XpProgressBar", xp);
+    bind("CurrentLevelLabel", currentLevel)("NextLevelLabel", nextLevel)("XpLabel", xp)("XpProgressBar", progress);
 }
 
 void GuildProgressViewModel::UpdateData() {
@@ -18,7 +18,7 @@ void GuildProgressViewModel::UpdateData() {
     if (!guild) return;
     currentLevel->SetText(std::to_string(guild->Level));
     nextLevel->SetText(std::to_string(int64_t{guild->Level} + 1));
-    xp->SetProgress(guild->LevelProgress());
+    progress->SetValue(guild->LevelProgress());
     xp->SetText(StringUtils::FormatNumber(guild->Points) + " / " + StringUtils::FormatNumber(guild->XpNextLevel));
 }
 

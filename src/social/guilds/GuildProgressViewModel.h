@@ -11,8 +11,8 @@ public:
     void Bind(Bindings& bind) override;
 
 private:
-    Ref<Label> currentLevel, nextLevel;
-    Ref<ProgressBarWithText> xp;
+    Ref<Label> currentLevel, nextLevel, xp;
+    Ref<ProgressBar> progress;
 };
 
 }  // namespace Verantis::Pavilo
