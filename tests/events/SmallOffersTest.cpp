@@ -81,6 +81,9 @@ TEST_F(SmallOffersTest, ABargainCostsWhatItSaysAndTellsOfItselfOnce) {
     game.Type("SearchField", sold->Translation());
     const std::string today = Verantis::Core::StringUtils::FormatNumber(Bargain().PriceOf(*sold, 1).Price);
     EXPECT_TRUE(game.ShowsText(today));
+    const std::string less =
+        Verantis::Core::StringUtils::FormatPercent(static_cast<float>(100 - 100 * Bargain().Discount));
+    EXPECT_TRUE(game.ShowsText("-" + less)) << less;
     game.Tap("ButtonBuy");
     EXPECT_TRUE(game.ShowsTextWith("Bargain of the day!"));
     game.Expect("BuyCardNotification/PriceLabel", today);

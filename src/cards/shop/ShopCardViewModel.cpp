@@ -1,8 +1,11 @@
 #include "cards/shop/ShopCardViewModel.h"
 
+#include <cmath>
+
 #include "backend/ILevel.h"
 #include "cards/CardImage.h"
 #include "cards/CardUtils.h"
+#include "core/StringUtils.h"
 #include "engine/widgets/Image.h"
 #include "events/IBargainManager.h"
 #include "events/ISeasonEventManager.h"
@@ -15,7 +18,7 @@ void ShopCardViewModel::Bind(Bindings& bind) {
     CardViewModel::Bind(bind);
     bind("InPark", inPark)("NewLabel", newLabel)("EventBackground", eventBackground);
     bind("EventCurrencyTexture", eventCurrencyTexture);
-    bind.Optional("Females", females).Optional("Female", female);
+    bind.Optional("Females", females).Optional("Female", female).Optional("Sale", sale);
 }
 
 void ShopCardViewModel::SetData(const ShopCard& value) {
@@ -30,6 +33,7 @@ void ShopCardViewModel::Refresh() {
     newLabel->SetShown(Card()->Price.MinLevel == Service<IUserLevelProvider>()->Level().Level);
     ShowEventCurrency();
     if (females) ShowFemale();
+    if (sale) ShowSale();
 }
 
 VOPrice ShopCardViewModel::ShownPrice() const {
@@ -41,6 +45,13 @@ VOPrice ShopCardViewModel::ShownPrice() const {
 void ShopCardViewModel::ShowFemale() {
     females->SetActive(CardUtils::GetFemaleImageSprite(*Card()) != nullptr);
     female->SetCard(Card(), true);
+}
+
+// Otherwise the bargain of the day would only look like another price.
+void ShopCardViewModel::ShowSale() {
+    const auto usual = static_cast<float>(Card()->Price.Price);
+    const float percent = usual > 0 ? 100 - 100 * static_cast<float>(ShownPrice().Price) / usual : 0;
+    Tell(sale, percent >= 1 ? "-" + StringUtils::FormatPercent(std::round(percent)) : "");
 }
 
 // What the card brings for the event of the season.

@@ -21,9 +21,10 @@ protected:
 private:
     void ShowEventCurrency();
     void ShowFemale();
+    void ShowSale();
 
     ShopCard entry;
-    Ref<Widget> inPark, newLabel, eventBackground;
+    Ref<Widget> inPark, newLabel, eventBackground, sale;
     Ref<Image> eventCurrencyTexture;
     Ref<SceneObject> females;
     Ref<CardImage> female;
