@@ -215,20 +215,6 @@ void CardBar::SpawnObjectOnDrag(SceneObject& control) {
     UseCard(this, card, true);
     Need(control.Get<CardBarDragItem>()).HandOver(park);
     park.ForceCurrentCellUpdate();
-    Start(AwaitReturn(park), "AwaitReturn");
-}
-
-// Whoever brings it back to where it lay has thought better of it.
-Task CardBar::AwaitReturn(const ParkInputComponent& park) {
-    const PointerState& finger = Need(Input::Current()).Main();
-    bool goesOn = false;
-    co_await Until([&] {
-        if (finger.Down) goesOn = park.ScrollsOn();
-        return !finger.Down;
-    });
-    constexpr float Finger = 50;  // In units of the interface.
-    const float height = Interface::PointOn(Host(), finger.Position).y - Interface::PointOn(Host(), finger.Pressed).y;
-    if (height < Finger && !goesOn) StopUsing();
 }
 
 void CardBar::StopUsing() {

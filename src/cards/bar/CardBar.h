@@ -52,7 +52,6 @@ private:
     void OnCardClicked(SceneObject& control);
     void OnCardLifted(SceneObject& control) { OnCardClicked(control); }
     void SpawnObjectOnDrag(SceneObject& control);
-    Task AwaitReturn(const ParkInputComponent& park);
     void StopUsing();
     void FollowInputMode();
     void SetUsed(int cardId);

@@ -9,6 +9,7 @@
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Input.h"
+#include "engine/widgets/Interface.h"
 #include "park/life/PathNetwork.h"
 #include "park/model/CameraMessages.h"
 #include "park/model/ParkObjectDataProvider.h"
@@ -277,16 +278,20 @@ void ParkInputComponent::OnDrag(const PointerState& pointer, Vector2 /*movement*
     borderScroll = input->ShouldScrollAtBorder() ? GetBorderScroll(viewport) : Vector3{};
 }
 
-static bool IsOverCards(Vector2 screen) {
+static const SceneObject* CardsAt(Vector2 screen) {
     const SceneObject* widget = Input::Current()->WidgetAt(screen);
-    return widget && widget->GetInParents<CardBar>();
+    const CardBar* cards = widget ? widget->GetInParents<CardBar>() : nullptr;
+    return cards ? &cards->Host() : nullptr;
 }
 
-// Whoever drags something that they are placing to the other cards has thought better of it, unless the park scrolls on
-// there.
+// Whoever drags something that they are placing to the cards, or a card back to where it lay, has thought better of it,
+// unless the park scrolls on there.
 bool ParkInputComponent::IsPutBack(const PointerState& pointer) const {
-    const bool isOfCard = !scrolling && input->GetCurrentInputMode()->CardId() != 0;
-    return isOfCard && !ScrollsOn() && IsOverCards(pointer.Position) && !IsOverCards(pointer.Pressed);
+    constexpr float Finger = 50;  // In units of the interface.
+    const SceneObject* cards = CardsAt(pointer.Position);
+    if (!cards || ScrollsOn() || input->GetCurrentInputMode()->CardId() == 0) return false;
+    const float way = Interface::PointOn(*cards, pointer.Position).y - Interface::PointOn(*cards, pointer.Pressed).y;
+    return CardsAt(pointer.Pressed) ? way < Finger : !scrolling;
 }
 
 // After a long frame the whole drag comes at once: the ground still follows the finger, and nothing else is below it.

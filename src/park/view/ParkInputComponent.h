@@ -42,10 +42,10 @@ public:
     void OnDrag(const PointerState& pointer, Vector2 movement) override;
     void OnDragEnd(const PointerState& pointer) override;
     void OnScroll(const PointerState& pointer, float wheel) override;
-    bool ScrollsOn() const { return borderPace >= 1; }  // Since a second or more: what is held has a long way to go.
-    void TakeOverDrag(const PointerState& pointer);     // That has begun on a sign: it moves the park.
+    void TakeOverDrag(const PointerState& pointer);  // That has begun on a sign: it moves the park.
 
 private:
+    bool ScrollsOn() const { return borderPace >= 1; }  // Since a second or more: what is held has a long way to go.
     bool IsPutBack(const PointerState& pointer) const;
     Vector3 GroundAt(Vector2 screen) const;
     void MoveBy(Vector3 way);
