@@ -41,7 +41,7 @@ Json AnimalsFor(World& world) {
 }
 
 // Who has the prize already gets what they lack, or have fewest of. Nothing that a beginner could sell for a fortune.
-int64_t PrizeFor(World& world, int64_t player, int64_t prize) {
+int64_t ChoosePrize(World& world, int64_t player, int64_t prize) {
     constexpr int64_t LevelsAhead = 3;
     const int64_t highestLevel = std::max(HighestLevel, ReadProfile(world, player).Level + LevelsAhead);
     JsonList prizes = AnimalsUpTo(world, highestLevel, true);
@@ -63,6 +63,17 @@ Contest ContestOfDay(World& world, int64_t day) {
             Choose(world.Data("prizes of contests", AnimalsFor<true>), day)};
 }
 int64_t DayAt(int64_t time) { return time / SecondsOfDay - FirstDay; }
+
+// {"812": {"3": 14}}: the card that each player has been promised. They may win it elsewhere meanwhile.
+JsonObject& Promises(World& world) { return world.GetShared("guild-contest-prizes").Change(); }
+int64_t PrizeFor(World& world, int64_t player, const Contest& contest) {
+    const std::string id = std::to_string(contest.Id), to = std::to_string(player);
+    const Json& promised = Member(world.GetShared("guild-contest-prizes").Read(), id);
+    if (promised.is_object() && promised.get_object().contains(to)) return Whole(promised.at(to));
+    const int64_t prize = ChoosePrize(world, player, contest.Reward);
+    Object(Promises(world), id)[to] = prize;
+    return prize;
+}
 
 // {"812": {"1003": 14}}: what each guild has given.
 JsonObject& Scores(World& world) { return world.GetShared("guild-contests").Change(); }
@@ -126,7 +137,7 @@ void GivePrizes(World& world, const Contest& contest) {
             const bool isMember = RankNumber(Text(member.at("rank"))) > 0;
             // For all others the race is no news: there are two a week.
             if (!isMember || FindNeighbour(world, player) || !HasHelped(guild, player, contest)) continue;
-            const int64_t card = PrizeFor(world, player, contest.Reward);
+            const int64_t card = PrizeFor(world, player, contest);
             if (prizeOfGuild > 0) AddCards(world, player, card, prizeOfGuild);
             Notify(world, player, NotificationType::GuildContestEnded,
                    JsonObject{{"reward", prizeOfGuild > 0},
@@ -197,6 +208,7 @@ void EndContests(World& world, int64_t time) {
     for (int64_t day = first; day <= lastEnded; ++day) {
         GivePrizes(world, ContestOfDay(world, day));
         Scores(world).erase(std::to_string(day - Remembered));
+        Promises(world).erase(std::to_string(day - Remembered));
     }
 }
 
@@ -212,7 +224,7 @@ JsonObject ContestAnswer(const Guild& guild, int64_t player, const Contest& cont
     return {{"id", contest.Id},
             {"guild_contest_id", contest.Id},
             {"card_id", contest.Animal},
-            {"reward_card_id", PrizeFor(world, player, contest.Reward)},
+            {"reward_card_id", PrizeFor(world, player, contest)},
             {"is_own", score >= 0},
             {"members", Ranking(world, contest.Id).size()},
             {"score", std::max(score, int64_t{0})},

@@ -266,7 +266,8 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
     ben.Guild("createInviteByUsername", {"Ada", ""});
     ASSERT_EQ(ada.Guild("acceptInvite", {ben.GuildData().at("id")}).at("success"), true);
     const int64_t before = ada.Count(prize), beforeOfBen = ben.Count(prize), beforeOfEve = eve.Count(prize);
-    server.AdvanceTime(400 * SecondsOfDay);  // Nobody plays meanwhile.
+    server.Visit([&](World& world) { AddCards(world, ada.Id, prize, 1); });  // From a pack.
+    server.AdvanceTime(400 * SecondsOfDay);                                  // Nobody plays meanwhile.
     for (int look = 0; look < 2; ++look) {
         ada.Guild("getContests");
         const auto countPrizes = [](Person& person) {
@@ -275,7 +276,7 @@ TEST_F(GuildTest, AContestPaysItsPrizesOnce) {
         };
         EXPECT_EQ(countPrizes(ada), 1) << "she has left and come back";
         EXPECT_EQ(countPrizes(ben), 0);
-        EXPECT_EQ(ada.Count(prize), before + 2);
+        EXPECT_EQ(ada.Count(prize), before + 1 + 2) << "as promised";
         EXPECT_EQ(ben.Count(prize), beforeOfBen) << "he gave nothing";
         EXPECT_EQ(eve.Count(prize), beforeOfEve) << "she came when the race had begun";
         EXPECT_EQ(countPrizes(eve), 0);
