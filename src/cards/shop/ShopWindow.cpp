@@ -223,6 +223,8 @@ void ShopWindow::UpdateButtonsEnabled() {
     // News lead here from a friend's park, too.
     buttonPlace->SetUsable(isOwned && Overlaps(card->Type, Placeable) && Service<IInstanceManager>()->IsOwn());
     buttonSell->SetUsable(isOwned);
+    const bool isAnimal = card && card->Type == CardType::Animal;  // They can be set free, too.
+    Need(buttonSell->Host().GetBelow<Label>(true)).SetKey(isAnimal ? "shop_let_go" : "shop_sell");
     const bool isLocked = card && IsSelectedLocked();
     ButtonBuy->SetShown(!isLocked);
     buttonUnlock->SetShown(isLocked);
