@@ -16,6 +16,8 @@
 #include "engine/widgets/Button.h"
 #include "engine/widgets/PageView.h"
 #include "engine/widgets/View.h"
+#include "park/model/IEntityManager.h"
+#include "park/model/IInstanceManager.h"
 #include "park/model/ParkSimulator.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
@@ -146,6 +148,11 @@ TEST(ShopShortageTest, TellsHowManyTheFirstHomeHasRoomFor) {
         DevServer::Object(player, "balance")["balance"] = 90000;
     });
     game.Restart();
+    const auto countHomes = [&game] {
+        const IEntityManager& park = *game.Service<IInstanceManager>().Own().EntityManager;
+        return park.GetEntitiesOfType(GameEntityType::Enclosures).size();
+    };
+    const size_t homes = countHomes();
     game.TapText("Shop");
     game.Type("SearchField", "deer");
     game.Tap("ButtonBuy");
@@ -153,6 +160,7 @@ TEST(ShopShortageTest, TellsHowManyTheFirstHomeHasRoomFor) {
     EXPECT_FALSE(game.ShowsTextWith("Room for"));
     game.Type("BuyCardNotification/AmountInput", "9");
     game.Until("the room", [&] { return game.ShowsTextWith("Room for"); });
+    EXPECT_EQ(countHomes(), homes) << "nothing has been built";
 }
 
 TEST_F(ShopWindowTest, SellsNoTwoThingsThatLookTheSame) {

@@ -64,7 +64,8 @@ static int RoomFor(const VOCard& card) {
     int room = 0;
     for (const auto* home : CardUtils::HomesInPark(card)) room += home->RoomFor(*species);
     const CardPointer next = room > 0 || LivesInPark(card) ? nullptr : CardUtils::NextHome(card);
-    const auto home = next ? Service<IFactoryManager>()->CreateNewEntityFromCard(next->Id, next->Type) : nullptr;
+    auto* factory = next ? Service<IFactoryManager>()->GetFactoryByCard(next->Type) : nullptr;
+    const auto home = factory ? factory->CreateNewEntityFromCard(next->Id) : nullptr;  // It doesn't stand in the park.
     const auto* inside = ModuleOf<EnclosureContainerModule>(home);
     return inside ? inside->RoomFor(*species) : room;
 }
