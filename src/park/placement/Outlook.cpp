@@ -62,7 +62,7 @@ struct {
     {MissingPath,    { 12,  12,  12,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
     {NotBehindAPath, {  0,   0,   0,   0,  20,   0,   0,   0}},  // Trees are the background of a walk.
     {Hidden,         { 25,  60,  60,  60,  18,  70,  30,  18}},  // By something tall in front of it,
-    {HiddenWidely,   { 15,  10,  10,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
+    {HiddenWidely,   { 15,  30,  30,   0,   0,  10,   0,   0}},  // and each quarter of it makes that worse.
     {BeforeSights,   {  0, 120, 120,   0,  50,  50,   0,   0}},  // Something tall hides buildings or, worse, animals,
     {BeforePaths,    {  0,  10,   0,   0,  20,   5,   0,   0}},  // or visitors and, worse, other trees.
     {BehindAnimals,  { 33,  12,  12,   6,   6,   6,   6,   6}},  // In the player's hand it is drawn over them.
