@@ -100,12 +100,16 @@ Vector2 GroundOf(const GameEntity& entity) {
     return OnPlane(entity.Spatial->OccupiedCells().WorldCenter().value_or(place));
 }
 
-// Where the picture of an object ends above: its largest one, for smoke and water never stand still.
+constexpr float Lowest = 0.4F;  // Above the ground.
+
+// Where the picture of an object ends above: its largest one, for smoke and water never stand still. A sign touches it.
 std::optional<Vector2> TopOf(const SceneObject& object) {
+    constexpr float Touch = 0.15F;
     const VisualElementComponent* picture = Need(object.Get<GameEntityComponent>()).LargestPicture();
     if (!picture) return {};
     const Bounds bounds = picture->LocalBounds();
-    return OnPlane(picture->Place().Point({bounds.center.x, bounds.High().y, 0}));
+    const Vector2 top = OnPlane(picture->Place().Point({bounds.center.x, bounds.High().y, 0}));
+    return Vector2{top.x, std::max(top.y - Touch, OnPlane(picture->WorldPosition()).y + Lowest)};
 }
 
 }  // namespace
@@ -249,16 +253,14 @@ bool PinLayer::MayCall(const GameEntity* entity, const Sign& sign) const {
                              Contains(obstacles, entity, [](const auto& obstacle) { return obstacle.get(); }));
 }
 
-// It touches the picture of its object, wherever that walks.
+// Of its object, wherever that walks.
 Vector2 PinLayer::TipOver(const GameEntity& entity, const Sign& sign) const {
-    constexpr float Touch = 0.15F;
-    constexpr float Lowest = 0.4F;
     constexpr float UnitsPerOffset = 1 / 25.0F;
     const IPinProvider* provider = sign.Pins.front().Provider.Get();
     const Vector2 offset = provider ? provider->GetOffset() * UnitsPerOffset : Vector2{};
     const SceneObject* object = view ? view->GetGameObjectByEntity(entity) : nullptr;
-    const Vector2 top = (object ? TopOf(*object) : std::nullopt).value_or(sign.Ground);
-    return {top.x + offset.x, std::max(top.y - Touch, sign.Ground.y + Lowest) - offset.y};
+    const Vector2 top = (object ? TopOf(*object) : std::nullopt).value_or(sign.Ground + Vector2{0, Lowest});
+    return {top.x + offset.x, top.y - offset.y};
 }
 
 static bool CoverEachOther(Vector2 a, Vector2 b, float distance) {
