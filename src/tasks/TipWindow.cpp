@@ -4,6 +4,7 @@
 #include "core/ServiceLocator.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/Label.h"
+#include "engine/widgets/ScrollView.h"
 #include "tasks/TipManager.h"
 
 namespace Verantis::Pavilo {
@@ -25,7 +26,9 @@ void TipWindow::Bind(Bindings& bind) {
 void TipWindow::Init() {
     tips.UpdateData(Service<ITipManager>()->GetTips());
     if (tips.Items().empty()) return SetTip({});
-    tips.GetComponents().front()->Select();
+    TipSelectionViewModel& first = *tips.GetComponents().front();
+    first.Select();
+    Need(first.Host().GetInParents<ScrollView>()).SetOffset({});
     SetTip(tips.Items().front());
 }
 

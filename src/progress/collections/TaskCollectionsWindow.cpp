@@ -86,6 +86,7 @@ void TaskCollectionsWindow::Bind(Bindings& bind) {
     bind("Categories", categories)("Entries", entries)("Filters", filters)("FilterList", filterList);
     bind("PrevButton", previousButton)("NextButton", nextButton)("CurrentFilterIcon", filterIcon);
     bind("CollectionTitle", collectionTitle)("Reward", reward)("Progress", progress)("FinishedStamp", finishedStamp);
+    bind("WayToReward", wayToReward);
     bind("EmptyState", emptyState);
     bind("OnPrevClicked", &TaskCollectionsWindow::OnPrevClicked);
     bind("OnNextClicked", &TaskCollectionsWindow::OnNextClicked);
@@ -199,6 +200,7 @@ void TaskCollectionsWindow::RefreshEntries() {
     emptyState->SetShown(listed.empty());
     ShowGathered(*progress, listed);
     finishedStamp->SetShown(collection->TasksFinished());
+    wayToReward->SetShown(!collection->TasksFinished());
     if (collection->TasksFinished()) RemoteImage::Show(*finishedStamp, PictureOf(selectedCollection, "_stamp"));
 }
 

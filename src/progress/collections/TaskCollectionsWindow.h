@@ -96,6 +96,7 @@ private:
     Ref<Button> previousButton, nextButton;
     Ref<SceneObject> filterList;
     Ref<Image> filterIcon, finishedStamp;
+    Ref<Widget> wayToReward;
     Ref<Label> collectionTitle, emptyState;
     Ref<CardViewModel> reward;
     Ref<ProgressBarWithText> progress;
