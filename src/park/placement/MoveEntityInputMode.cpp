@@ -80,9 +80,8 @@ void MoveEntityInputMode::Renew() {
 
 void MoveEntityInputMode::ShowPlacementReasons(Cell over) {
     for (const NotPlacableReason* reason : invalid.Reasons) {
-        const bool isOccupied =
-            reason == &NotPlacableReason::PlaceOccupied && !entity->HasModule<IEnclosureObjectModule>();
-        SayWhyNot(isOccupied ? TextOfObstacles(invalid.Cells) : reason->Display, over);
+        const bool isOccupied = reason == &NotPlacableReason::PlaceOccupied;
+        SayWhyNot(isOccupied ? TextOfObstacles(invalid.Cells, entity.get()) : reason->Display, over);
     }
     const bool isElsewhere = Contains(invalid.Reasons, &NotPlacableReason::WrongEnclosureType) ||
                              Contains(invalid.Reasons, &NotPlacableReason::NoEnclosure);

@@ -14,6 +14,7 @@
 #include "park/model/EntityModules.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/SpatialModule.h"
+#include "park/objects/AnimalDataProvider.h"
 #include "park/objects/BuildingDataProvider.h"
 #include "park/objects/Hosting.h"
 #include "park/objects/Placable.h"
@@ -217,8 +218,15 @@ static bool IsInHome(Cell cell, const GameEntity* except) {
     });
 }
 
-// To many a path or the floor of an enclosure looks like free ground.
+// To many a path or the floor of an enclosure looks like free ground, and the place of an animal that has strolled
+// away.
 const char* PlacementMode::TextOfObstacles(const std::vector<Cell>& cells, const GameEntity* subject) {
+    if (LivesInside(subject)) {
+        const bool areAnimals = std::ranges::all_of(ObstaclesAt(cells, subject), [](const GameEntityPointer& other) {
+            return other->HasModule<AnimalDataProvider>();
+        });
+        return areAnimals ? "placement_place_of_animal" : NotPlacableReason::PlaceOccupied.Display;
+    }
     if (std::ranges::all_of(cells, IsPath)) return "placement_not_on_path";
     const bool isInHome = std::ranges::all_of(cells, [subject](Cell cell) { return IsInHome(cell, subject); });
     return isInHome ? "placement_not_inside" : NotPlacableReason::PlaceOccupied.Display;

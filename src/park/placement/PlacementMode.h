@@ -63,7 +63,7 @@ protected:
     void FloatUp(const std::string& text, Cell over);  // Or its key.
     void GreetVisitorsOf(const GameEntity& reached);
     void SayWhyNot(const std::string& text, Cell over);  // Likewise, until it can stand where it is.
-    static const char* TextOfObstacles(const std::vector<Cell>& cells, const GameEntity* subject = nullptr);
+    static const char* TextOfObstacles(const std::vector<Cell>& cells, const GameEntity* subject);
     void ClearOverlays();
 
     static Instance& OwnPark();
