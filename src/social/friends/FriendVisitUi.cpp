@@ -73,7 +73,7 @@ void FriendVisitUi::OnFrame(float /*gameSeconds*/) {
                                : Loca::Get("friend_visit_all_done"));
     focusButton->SetActive(subject->TotalJobs() > 0);
     search->SetActive(open > 0);
-    help->SetActive(isHelpSold && open > 0 && subject->JobsDone() < JobsForStar);
+    help->SetActive(isHelpSold && open > 1 && subject->JobsDone() < JobsForStar);  // Nobody needs it for a single one.
 }
 
 void FriendVisitUi::Leave() {
