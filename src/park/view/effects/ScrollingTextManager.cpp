@@ -77,11 +77,11 @@ float ScrollingTextBehavior::BesideMenus(float place) const {
                     screen.x + margin - text.x * Scale());
 }
 
-// A countdown may go aside as long as it touches what it belongs to.
+// A countdown may go aside as long as half of it lies over what it belongs to.
 void ScrollingTextBehavior::StayAtSite() {
     constexpr float HalfOfSite = 110;
     const Vector3 place = Host().LocalPosition();
-    const float farthest = (Need(Host().Get<Widget>()).LocalArea().width / 2 + HalfOfSite) * Scale();
+    const float farthest = HalfOfSite * Scale();
     Host().SetLocalPosition({std::clamp(BesideMenus(place.x), place.x - farthest, place.x + farthest), place.y, 0});
 }
 
