@@ -19,6 +19,7 @@ void ShopCardViewModel::Bind(Bindings& bind) {
     bind("InPark", inPark)("NewLabel", newLabel)("EventBackground", eventBackground);
     bind("EventCurrencyTexture", eventCurrencyTexture);
     bind.Optional("Females", females).Optional("Female", female).Optional("Sale", sale);
+    bind.Optional("AboutAnimal", aboutAnimal);
 }
 
 void ShopCardViewModel::SetData(const ShopCard& value) {
@@ -34,6 +35,7 @@ void ShopCardViewModel::Refresh() {
     ShowEventCurrency();
     if (females) ShowFemale();
     if (sale) ShowSale();
+    if (aboutAnimal) Tell(aboutAnimal, Card()->Type == CardType::Animal ? Card()->ReplacedDescription() : "");
 }
 
 VOPrice ShopCardViewModel::ShownPrice() const {
