@@ -270,8 +270,10 @@ protected:
         const auto client = [this] { return CardsAndMoney(InTheClient()); };
         const auto backEnd = [this] { return CardsAndMoney(InTheBackEnd()); };
         for (int tries = 0; tries < 100 && client() != backEnd(); ++tries) game.Wait(0.2);
+        const std::string after = "after: " + Join({deeds.begin(), deeds.end()}, "; ");
         EXPECT_EQ(Beyond(client(), backEnd()), Beyond(backEnd(), client()))
-            << "The client, and then the back end, after: " << Join({deeds.begin(), deeds.end()}, "; ");
+            << "The client, and then the back end, " << after;
+        EXPECT_FALSE(InTheClient().contains("object 0")) << "Only the client knows it, " << after;
     }
 
     static constexpr int Width = 1280;
