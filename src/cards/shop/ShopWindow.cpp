@@ -256,7 +256,7 @@ void ShopWindow::OnUnlockClicked() {
 }
 
 void ShopWindow::OnDisabledUnlockClicked() {
-    if (!SelectedCard()->InShop) return;
+    if (!SelectedCard()->InShop) return Explain("shop_not_sold");
     const ToolTip::Parts texts = ToolTip::FindOrCreateToolTip(buttonUnlock->Host()).GetTexts();
     ShowPopup(texts.Body.empty() ? texts.Header : texts.Body, texts.Header, "icon_lock");
 }

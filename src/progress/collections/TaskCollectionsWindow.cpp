@@ -125,6 +125,13 @@ void TaskCollectionsWindow::Init() {
     service->getTaskCollections();
 }
 
+// Who comes back finds what they have chosen.
+std::shared_ptr<BaseWindowAction> TaskCollectionsWindow::CurrentAction() const {
+    const auto action = std::make_shared<TaskCollectionsWindowAction>(Selected());
+    if (WindowAction) action->Back = WindowAction->Back;
+    return action;
+}
+
 TaskCollectionPointer TaskCollectionsWindow::Selected() const {
     const auto& all = Service<ITaskCollectionsManager>()->Collections();
     const auto found = std::ranges::find(all, selectedCollection, [](const auto& each) { return IdOf(*each); });

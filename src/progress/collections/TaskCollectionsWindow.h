@@ -68,6 +68,7 @@ public:
     void Bind(Bindings& bind) override;
 
 protected:
+    std::shared_ptr<BaseWindowAction> CurrentAction() const override;
     void OnAwake() override;
     void Init() override;
 
