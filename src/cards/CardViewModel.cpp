@@ -44,7 +44,9 @@ std::string SpaceOf(const VOCard& card) {
 void CardViewModel::Bind(Bindings& bind) {
     bind("Background", background)("Picture", picture);
     bind.Optional("Title", title).Optional("Count", count).Optional("RarityName", rarityName);
-    bind.Optional("CardDescription", description).Optional("NeededEnclosureSpace", neededSpace);
+    bind.Optional("CardDescription", description)
+        .Optional("AboutAnimal", aboutAnimal)
+        .Optional("NeededEnclosureSpace", neededSpace);
     bind.Optional("StackSize", stackSize).Optional("PartsLabel", partsLabel).Optional("CurrencyLabel", price);
     bind.Optional("Lock", lock).Optional("AnimalInfo", animalInfo).Optional("SelectedSprite", selectedSprite);
     bind.Optional("StateOccupied", stateOccupied).Optional("StateEmpty", stateEmpty).Optional("Fence", fence);
@@ -101,9 +103,10 @@ void CardViewModel::Refresh() {
 
 void CardViewModel::RefreshCount() { Tell(count, Times(ShownCount(), 1)); }
 
-// Both lie in the same place.
+// Both lie in the same place. With much room an animal's words stand below what one wants to know of it.
 void CardViewModel::ShowDescription() {
     const bool isAnimal = animalInfo && animalInfo->Show(card);
+    Tell(aboutAnimal, isAnimal ? card->ReplacedDescription() : "");
     if (description && !isAnimal) {
         const std::string homes = CardUtils::HomesText(*card);
         Tell(description, card->ReplacedDescription() + (homes.empty() ? "" : "\n\n" + homes));

@@ -61,7 +61,7 @@ private:
 
     Ref<Image> background;
     Ref<CardImage> picture;
-    Ref<Widget> title, count, rarityName, description, neededSpace, stackSize, partsLabel;
+    Ref<Widget> title, count, rarityName, description, aboutAnimal, neededSpace, stackSize, partsLabel;
     Ref<CurrencyLabel> price;
     Ref<LockComponent> lock;
     Ref<AnimalInfoComponent> animalInfo;

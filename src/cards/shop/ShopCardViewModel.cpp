@@ -19,7 +19,6 @@ void ShopCardViewModel::Bind(Bindings& bind) {
     bind("InPark", inPark)("NewLabel", newLabel)("EventBackground", eventBackground);
     bind("EventCurrencyTexture", eventCurrencyTexture);
     bind.Optional("Females", females).Optional("Female", female).Optional("Sale", sale);
-    bind.Optional("AboutAnimal", aboutAnimal);
 }
 
 void ShopCardViewModel::SetData(const ShopCard& value) {
@@ -34,8 +33,7 @@ void ShopCardViewModel::Refresh() {
     newLabel->SetShown(Card()->Price.MinLevel == Service<IUserLevelProvider>()->Level().Level);
     ShowEventCurrency();
     if (females) ShowFemale();
-    if (sale) ShowSale();
-    if (aboutAnimal) Tell(aboutAnimal, Card()->Type == CardType::Animal ? Card()->ReplacedDescription() : "");
+    ShowSale();
 }
 
 VOPrice ShopCardViewModel::ShownPrice() const {

@@ -24,7 +24,7 @@ private:
     void ShowSale();
 
     ShopCard entry;
-    Ref<Widget> inPark, newLabel, eventBackground, sale, aboutAnimal;
+    Ref<Widget> inPark, newLabel, eventBackground, sale;
     Ref<Image> eventCurrencyTexture;
     Ref<SceneObject> females;
     Ref<CardImage> female;
