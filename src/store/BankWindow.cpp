@@ -13,6 +13,7 @@
 #include "store/IPaymentManager.h"
 #include "store/IPremiumStore.h"
 #include "store/StorePayments.h"
+#include "ui/popups/TapShield.h"
 
 namespace Verantis::Pavilo {
 
@@ -43,9 +44,13 @@ void BankWindow::OnAwake() {
     });
 }
 
+// Proposes what is missing, if the diamonds suffice: nobody wants to lose them for nothing.
 void BankWindow::Init() {
+    constexpr double TimeToLook = 1;  // Here taps cost diamonds, and some were meant for the park.
+    bus->Publish(ShieldTapsMessage(this, TimeToLook));
     Listen<BalanceChanged>(&BankWindow::CalcMoney);
-    Write(MissingDiamonds());
+    const int64_t missing = MissingDiamonds();
+    Write(missing <= Service<IBalanceProvider>()->GetBalance().Premium ? missing : 0);
 }
 
 int64_t BankWindow::MissingCoins() const {

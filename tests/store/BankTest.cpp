@@ -55,7 +55,7 @@ TEST(BankTest, ProposesWhatIsMissingForAPurchase) {
     game.Expect("Balance/Value", "8,075");
 
     want(75 * 60);  // 3,075 of these are there now.
-    EXPECT_EQ(game.Read("BankWindow/Input"), "9") << "as many as there are";
+    EXPECT_EQ(game.Read("BankWindow/Input"), "0") << "those that are there don't suffice";
     game.TapText("Buy diamonds");
     game.UntilShown("PaymentGUI");
     EXPECT_TRUE(game.ShowsTextWith("Still missing: 10"));
