@@ -332,8 +332,9 @@ void ReplyLater(const Guild& guild, const std::string& shout) {
     if (guild.CountMembers() - std::ssize(NeighboursIn(guild)) > 1) return;
     const std::string text = Engine::LowerCase(shout) + " ";
     const auto contains = [&](const char* word) { return text.find(word) != std::string::npos; };
-    const bool greets =
-        contains("hello") || contains("hi ") || contains("hallo") || contains("hey") || contains("moin");
+    constexpr size_t OnlyGreeting = 30;  // Letters. Who says more wants to hear something about that.
+    const bool greets = text.size() < OnlyGreeting && (contains("hello") || contains("hi ") || contains("hallo") ||
+                                                       contains("hey") || contains("moin"));
     SpeakLater(guild, greets ? "greeting" : contains("?") ? "answer" : "reply", SecondsOfMinute / 2);
 }
 
