@@ -130,8 +130,8 @@ bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(Cell from) {
 // As what is in the way of a path. Then the piece comes up there.
 void EnclosureExtensionPlacementInputMode::OfferToMove(const GameEntityPointer& obstacle, Cell home) {
     const CardPointer thing = Need(obstacle->GetModule<ParkObjectDataProvider>()).Card();
-    const auto move = [obstacle, home, piece = card](INotification&) {
-        if (!obstacle->Disposed()) MoveElsewhere(obstacle)->Then(piece, home);
+    const auto move = [obstacle, home, piece = card, resident = follower](INotification&) {
+        if (!obstacle->Disposed()) MoveElsewhere(obstacle)->Then(piece, home, resident);
     };
     PopupData offer{.Title = card->Translation(),
                     .Content = Loca::Get("placement_in_way_of_path", {{"thing", thing ? thing->Translation() : ""}}),

@@ -138,6 +138,7 @@ void PlacementMode::PlaceFollower(const CellSet& last) {
     if (!MayFollowUp(*follower)) return;
     const std::shared_ptr<PlacementMode> mode = MakePlacementMode(follower, false);
     if (!mode) return;
+    mode->Then(lastFollower);
     GoOnWith(mode, placeOfFollower ? CellSet(std::vector{*placeOfFollower}) : last);
     if (const auto place = mode->OccupiedCells().WorldCenter()) mode->KeepInView(Cell::At(*place));
     bus.Publish(ShieldTapsMessage(this));  // Nobody has seen yet who comes up there.

@@ -28,9 +28,11 @@ public:
     void Flip() override {}
     virtual void ShowReason() {}  // Why it can't be confirmed.
     bool ShouldScrollAtBorder() const final { return true; }
-    void Then(const CardPointer& card, std::optional<Cell> place = {}) {  // In place of another copy.
+    // In place of another copy. After that one may come what it is for.
+    void Then(const CardPointer& card, std::optional<Cell> place = {}, const CardPointer& last = nullptr) {
         follower = card;
         placeOfFollower = place;
+        lastFollower = last;
     }
     void KeepInView(Cell found);   // The view goes along when something has come up at its edge.
     int RoomAboveButtons() const;  // Of so many cells, across and down.
@@ -76,7 +78,7 @@ protected:
 
     IMessageBus& bus;
     InputManager& input;
-    CardPointer follower;
+    CardPointer follower, lastFollower;
     std::optional<Cell> placeOfFollower;  // None: beside this one.
 
 private:

@@ -241,6 +241,27 @@ TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
     game.Until("the piece in the player's hand", [this] { return IsHeld("enc_savanna_attachment"); });
 }
 
+TEST_F(EmptyPark, AnAnimalFollowsItsRoomAlsoWhenATreeHasToMakeWay) {
+    Own({"enc_savanna_small", "enc_ice_small", "giraffe", "tree_oak"});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
+    for (const Cell side : {Cell{56, 60}, Cell{60, 56}, Cell{60, 64}}) {
+        PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
+    }
+    PlaceOne("tree_oak", GameEntityType::Decorations, {65, 61});
+    PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
+    Take("giraffe");
+    game.Until("the way to a larger home",
+               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+    const CardPointer piece = Card("enc_savanna_attachment");
+    game.TapText(piece->Translation() + ": " + std::to_string(piece->Price.Price));
+    game.TapText("Move it");
+    game.Step(2);
+    Confirm();
+    game.Until("the piece", [this] { return IsHeld("enc_savanna_attachment"); });
+    Confirm();
+    game.Until("the giraffe", [this] { return IsHeld("giraffe"); });
+}
+
 TEST_F(EmptyPark, NobodyNeedsToLiveAloneBesideItsFullHerd) {
     Own({"enc_savanna_small", "giraffe"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
