@@ -38,9 +38,9 @@ namespace {
 
 constexpr size_t MostEntries = 6;
 
-// The amounts swell one after the other, and the old price at last. Who compares offers reads them at once.
+// The amounts swell a little one after the other, and the old price at last. Who compares offers reads them at once.
 void SwellInTurn(SceneObject& label, size_t turn) {
-    label.SetLocalScale({0.75F, 0.75F, 1});
+    label.SetLocalScale({0.92F, 0.92F, 1});
     TweenTo(label, TweenProperty::Scale, {1, 1, 1},
             {.Duration = 0.3F, .Delay = 0.7F * static_cast<float>(turn) + 1, .Shape = Ease::BackOut});
 }
