@@ -17,6 +17,12 @@ protected:
         return view->GetGameObjectByEntity(animal)->GetBelow<VisualElementComponent>()->WorldPosition();
     }
     static Cell Seen(const GameEntity& animal) { return Cell::At(PlaceInView(animal)); }
+    void BuyRoomFor(const std::string& animal, const std::string& piece) {  // As the game proposes.
+        Take(animal);
+        game.Until("the way to a larger home",
+                   [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
+        game.TapText(Card(piece)->Translation() + ": " + std::to_string(Card(piece)->Price.Price));
+    }
 };
 
 }  // namespace Verantis::Pavilo

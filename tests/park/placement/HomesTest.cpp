@@ -233,11 +233,7 @@ TEST_F(EmptyPark, AFullHomeIsEnlargedForOneMoreOfItsKind) {
     Own({"enc_savanna_small", "giraffe"});
     PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {60, 60});
     PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
-    Take("giraffe");
-    game.Until("the way to a larger home",
-               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
-    const CardPointer piece = Card("enc_savanna_attachment");
-    game.TapText(piece->Translation() + ": " + std::to_string(piece->Price.Price));
+    BuyRoomFor("giraffe", "enc_savanna_attachment");
     game.Until("the piece in the player's hand", [this] { return IsHeld("enc_savanna_attachment"); });
 }
 
@@ -249,11 +245,7 @@ TEST_F(EmptyPark, AnAnimalFollowsItsRoomAlsoWhenATreeHasToMakeWay) {
     }
     PlaceOne("tree_oak", GameEntityType::Decorations, {65, 61});
     PlaceOne("giraffe", GameEntityType::Animals, {61, 61});
-    Take("giraffe");
-    game.Until("the way to a larger home",
-               [&] { return game.ShowsTextWith("pieces to enlarge it") || (game.ClosePopup() && false); });
-    const CardPointer piece = Card("enc_savanna_attachment");
-    game.TapText(piece->Translation() + ": " + std::to_string(piece->Price.Price));
+    BuyRoomFor("giraffe", "enc_savanna_attachment");
     game.TapText("Move it");
     game.Step(2);
     Confirm();
