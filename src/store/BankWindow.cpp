@@ -46,11 +46,12 @@ void BankWindow::OnAwake() {
 
 // Proposes what is missing, if the diamonds suffice: nobody wants to lose them for nothing.
 void BankWindow::Init() {
-    constexpr double TimeToLook = 1;  // Here taps cost diamonds, and some were meant for the park.
-    bus->Publish(ShieldTapsMessage(this, TimeToLook));
     Listen<BalanceChanged>(&BankWindow::CalcMoney);
     const int64_t missing = MissingDiamonds();
-    Write(missing <= Service<IBalanceProvider>()->GetBalance().Premium ? missing : 0);
+    const bool suffices = missing <= Service<IBalanceProvider>()->GetBalance().Premium;
+    Write(suffices ? missing : 0);
+    constexpr double TimeToLook = 1;  // Now a tap costs diamonds, and some were meant for the park.
+    if (amount > 0) bus->Publish(ShieldTapsMessage(this, TimeToLook));
 }
 
 int64_t BankWindow::MissingCoins() const {
