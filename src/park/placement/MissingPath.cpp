@@ -26,6 +26,7 @@
 #include "store/IPaymentManager.h"
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/popups/TapShield.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
@@ -113,16 +114,15 @@ CardPointer OwnedPath(const std::vector<Cell>& way) {
     return same == cards.end() ? cards.front() : *same;
 }
 
-bool IsMovedEasily(const GameEntity& entity) { return IsOfType(entity, GameEntityType::Decorations) || IsBin(entity); }
-
 // What could stand elsewhere, and then the way would be much shorter, or possible at all. Null: there is no such thing.
 // Nobody moves a whole grove for a shorter way, but a stall rather than to go round half of the zoo.
 GameEntityPointer FindObstacle(const GameEntity& goal, size_t wayAround) {
-    constexpr size_t WorthMoving = 5;  // Pieces.
+    constexpr size_t WorthMoving = 3;  // Pieces.
+    constexpr size_t HalfTheZoo = 10;
     if (wayAround > 0 && wayAround <= WorthMoving) return nullptr;
     const size_t most = wayAround > 0 ? 2 : 12;
     const Instance& park = Service<IInstanceManager>()->Own();
-    const bool isFar = wayAround > 2 * WorthMoving;
+    const bool isFar = wayAround > HalfTheZoo;
     const auto isMoved = [isFar](const GameEntity& other) { return IsMovedEasily(other) || (isFar && IsStall(other)); };
     const std::vector<Cell> way = PathPlan(park, isMoved).WayTo(goal.Spatial->OccupiedCells());
     if (way.empty() || (wayAround > 0 && way.size() + WorthMoving > wayAround)) return nullptr;
@@ -191,6 +191,11 @@ PathOffer OfferToLay(const GameEntityPointer& unreached) {
             .Accept = [unreached] { BeginPath(unreached); }};
 }
 
+void MoveAside(const GameEntityPointer& obstacle, const GameEntityPointer& goal) {
+    MoveElsewhere(obstacle)->ThenPathTo(goal);
+    Service<IMessageBus>()->Publish(ShieldTapsMessage(obstacle.get()));  // Another may have stood there just now.
+}
+
 PathOffer OfferFor(const GameEntityPointer& unreached, const WayThere& way) {
     PathOffer offer = OfferToLay(unreached);
     if (way.Path) return offer;
@@ -200,7 +205,7 @@ PathOffer OfferFor(const GameEntityPointer& unreached, const WayThere& way) {
         offer.Button = "placement_move_home";
         offer.Accept = [unreached, obstacle = way.Obstacle] {
             if (obstacle->Disposed()) return OfferPath(unreached);  // Stored away meanwhile.
-            MoveElsewhere(obstacle)->ThenPathTo(unreached);
+            MoveAside(obstacle, unreached);
         };
         return offer;
     }
@@ -280,8 +285,9 @@ void OfferPathToNextHome(Cell from) {
     if (next) OfferPath(next, FindWay(*next, paths));
 }
 
-void BeginPath(const GameEntityPointer& unreached) {
+void BeginPath(const GameEntityPointer& unreached, bool isClearing) {
     const WayThere way = FindWay(*unreached);
+    if (isClearing && way.Obstacle) return MoveAside(way.Obstacle, unreached);
     if (way.Path) {
         const PathSoFar path{.Goal = unreached, .Way = way.Pieces};
         return Service<InputManager>()->StartInputMode(std::make_shared<PathPlacementInputMode>(way.Path, path));

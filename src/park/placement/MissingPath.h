@@ -28,8 +28,9 @@ void OfferPathToNextHome(Cell from);  // To the nearest that lacks one.
 // Later, if it still lacks one then.
 void RemindOfPath(const GameEntityPointer& unreached, double seconds = 180);
 void RemindOfLonelyAnimals();  // Whose path the player did without the last time.
-// The player asks for it: begins to lay it, or tells what that takes.
-void BeginPath(const GameEntityPointer& unreached);
+// The player asks for it: begins to lay it, or tells what that takes. Whoever is clearing the way goes on with the next
+// obstacle without being asked again.
+void BeginPath(const GameEntityPointer& unreached, bool isClearing = false);
 
 // The nearest to which one could be laid; null: there is none.
 GameEntityPointer FindUnreached(const PathPlan& paths, Cell from, double farthest);

@@ -257,7 +257,7 @@ void MoveEntityInputMode::GoOnWithItsPath() {
 void MoveEntityInputMode::GoOnWithPathElsewhere() {
     if (!goalOfPath || goalOfPath->Disposed()) return;
     if (!LacksPath(*goalOfPath)) return GreetVisitorsOf(*goalOfPath);
-    MayGoOn() ? BeginPath(goalOfPath) : OfferPath(goalOfPath);
+    MayGoOn() ? BeginPath(goalOfPath, true) : OfferPath(goalOfPath);
 }
 
 void MoveEntityInputMode::Commit() {

@@ -72,7 +72,7 @@ struct {
     {BesideHomes,    {  6,   0,   0,   0,   0,   0,   0,   0}},  // No path fits between them.
     {HemmedIn,       { 12,   0,   0,   0,   0,   0,   0,   0}},  // The less room it has to grow, the worse.
     {WhereHomesGrow, {  7,   7,   7,   7,   7,   7,   7,   7}},  // And far more where one has little room left.
-    {WherePathsGoOn, { 30,  30,  30,  30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
+    {WherePathsGoOn, { 12,  30,  30,  30,  30,  30,  30,  30}},  // At the end of one, or where one is missing.
     // clang-format on
 };
 
@@ -131,6 +131,8 @@ bool IsBin(const GameEntity& entity) {
     const auto* building = entity.GetModule<BuildingDataProvider>();
     return building && building->Type() == BuildingType::Trash;
 }
+
+bool IsMovedEasily(const GameEntity& entity) { return IsOfType(entity, GameEntityType::Decorations) || IsBin(entity); }
 
 bool BringsPaths(const GameEntity& entity) {
     const auto* definition = entity.GetModule<GameObjectDefinition>();
@@ -249,13 +251,20 @@ void Outlook::Regard(const GameEntity& other) {
     if (IsTall(other)) Mark(Hidden, ShadowOf(cells, -1));
     if (IsTall(subject) && (NeedsPath(other) || IsSight(other))) Mark(BeforeSights, ShadowOf(cells, 1));
     if (NeedsPath(other)) {
-        const std::vector<Cell> way = paths.WayTo(cells);
-        const int importance = way.size() == 1 ? 5 : 1;  // Visitors look across it.
-        for (const Cell piece : way) Mark(WherePathsGoOn, PieceOfPath(piece).Cells(), importance);
+        KeepOpen(paths.WayTo(cells));
+        if (paths.PiecesTo(cells) != 0) {  // The subject may be the first of many to make way.
+            if (!clearedPaths) clearedPaths.emplace(park, IsMovedEasily);
+            KeepOpen(clearedPaths->WayTo(cells));
+        }
     } else if (IsOfType(other, GameEntityType::Decorations)) {
         Mark(BeforePaths, ShadowOf(cells, 1), StandsAlone(other) ? 2 : 1);
     }
     if (other.HasModule<EnclosureContainerModule>()) RegardHome(cells);
+}
+
+void Outlook::KeepOpen(const std::vector<Cell>& way) {
+    const int importance = way.size() == 1 ? 5 : 1;  // Visitors look across it.
+    for (const Cell piece : way) Mark(WherePathsGoOn, PieceOfPath(piece).Cells(), importance);
 }
 
 void Outlook::RegardHome(const CellSet& home) {

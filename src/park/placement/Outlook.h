@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "park/model/Array2D.h"
@@ -15,6 +16,7 @@ bool NeedsPath(const GameEntity& entity);  // Visitors or staff come to it.
 bool IsTall(const GameEntity& entity);     // Bushes, fences and bins hide nothing.
 bool IsStall(const GameEntity& entity);
 bool IsBin(const GameEntity& entity);
+bool IsMovedEasily(const GameEntity& entity);
 bool BringsPaths(const GameEntity& entity);  // As a square does.
 // All art has it at the south-west. Trees, lamps and whatever else stands on one cell look alike from all sides.
 bool HasFront(const GameEntity& entity);
@@ -49,6 +51,7 @@ public:
 private:
     void Regard(const GameEntity& other);
     void RegardHome(const CellSet& home);
+    void KeepOpen(const std::vector<Cell>& way);
     void RegardPaths();
     int SpaceBeside(const GameEntity& other) const;  // That it wants, in cells.
     void KeepAwayFrom(const Rectangle2D& thing, int distance);
@@ -62,7 +65,8 @@ private:
     const GameEntity& subject;
     const int kind;
     const PathPlan paths;
-    std::vector<Array2D<int>> amounts;  // Of each flaw that cells have, whatever stands there.
+    std::optional<PathPlan> clearedPaths;  // When all that is moved easily has made way.
+    std::vector<Array2D<int>> amounts;     // Of each flaw that cells have, whatever stands there.
 };
 
 }  // namespace Verantis::Pavilo

@@ -240,7 +240,7 @@ TEST_F(EmptyPark, APathGoesOnAtItsEndRatherThanAtABend) {
 }
 
 TEST_F(EmptyPark, TheRestOfAPathIsOfferedToWhoHasGoneOn) {
-    Own({"enc_savanna_small", "ground_path_sand", "tree_oak"});
+    Own({"enc_savanna_small", "ground_path_sand", "tree_oak", "flowers_mixed"});
     Place("enc_savanna_small", {74, 72});
     game.Until("its path", [this] { return IsHeld("ground_path_sand"); });
     game.Wait(1);
@@ -339,10 +339,11 @@ TEST_F(EmptyPark, AHomeWouldCloseOffWhatLiesBehindIt) {
 }
 
 TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
-    Own({"enc_savanna_small", "ground_path_sand", "tree_oak"});
+    Own({"enc_savanna_small", "ground_path_sand", "tree_oak", "flowers_mixed"});
     const Rectangle2D area = Park().Park->ParkData().Area();
     const Cell corner{area.X, area.Y};
     const GameEntityPointer other = PlaceOne("tree_oak", GameEntityType::Decorations, {70, 70});
+    PlaceOne("flowers_mixed", GameEntityType::Decorations, corner + Cell{8, 4});
     PlaceOne("tree_oak", GameEntityType::Decorations, corner + Cell{6, 4});
     const GameEntityPointer oak = Park().EntityManager->GetEntitiesOfType(GameEntityType::Decorations).back();
     for (const Cell around : {Cell{6, 0}, Cell{0, 6}, Cell{4, 6}, Cell{0, 0}}) {
@@ -351,7 +352,7 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
     game.Wait(1);
     if (game.Shows("CancelButton")) Cancel();  // The next copy.
     EXPECT_TRUE(FindWay(*Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back()).Exists());
-    const auto isOffered = [this] { return game.ShowsText("Move it"); };
+    const auto isOffered = [this] { return game.ShowsText("Move it") || (game.ClosePopup() && false); };
     game.Until("the only gap", isOffered);
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 6});
     Move(other, {72, 70});
@@ -360,6 +361,10 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
     game.TapText("Move it");
     EXPECT_TRUE(IsWaiting());
     UntilAnswered();
+    Confirm();
+    UntilAnswered();
+    game.Until("the next one in its way", [this] { return Held() != nullptr; });
+    game.Wait(0.5);  // Taps in a row would hit it unseen.
     Confirm();
     game.Until("the way", [this] { return IsHeld("ground_path_sand"); });
     EXPECT_GT(oak->Spatial->Anchor().Distance(corner + Cell{6, 4}), 2);
