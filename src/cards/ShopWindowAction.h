@@ -29,6 +29,7 @@ public:
     CardFilter Filter;
     bool IsOpenLibrary = false;  // The player's own cards instead of those for sale.
     bool IsForTank = false;      // What is bought for it is placed there, where Back leads.
+    CardPointer ToSetFree;       // Offered first for this one: it is wanted for that.
     CardPointer Resident;        // For whom the player needs a home: placed when that is built.
     GiftReceiver Friend;         // Of the gift shop.
 };

@@ -211,6 +211,16 @@ TEST_F(TaskCollectionsTest, AnimalsAreBroughtTogetherOnlyWhereItHelps) {
     EXPECT_NE(TaskCollectionGuide(About("buildanimal:giraffe:9")).State(), TaskCollectionTaskState::BuiltMove);
 }
 
+TEST_F(TaskCollectionsTest, TheShopOffersToSetFreeWhoIsBoughtForThat) {
+    game.Start();
+    const TaskCollectionTaskPointer task = About("release:elephant:1");
+    const TaskCollectionGuide toShop(task);
+    game.Service<ICardManager>().AddCard(*task->Card, 1);
+    toShop.Go(game.Find("MainMenu"));
+    game.Tap("ButtonSell");
+    game.Expect("RewardLabel", std::to_string(task->Card->ReleaseXp()));
+}
+
 TEST_F(TaskCollectionsTest, WhoLivesInTheParkIsSetFreeOnlyWhenTheShopHasNoOther) {
     game.Start();
     const TaskCollectionTaskPointer task = About("release:elephant:1");

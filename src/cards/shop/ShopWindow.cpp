@@ -10,6 +10,7 @@
 #include "cards/CardFilterList.h"
 #include "cards/CardImage.h"
 #include "cards/CardMessages.h"
+#include "cards/CardNotifications.h"
 #include "cards/CardPayments.h"
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
@@ -283,7 +284,12 @@ void ShopWindow::BuyCollected() {
     if (amount > 0) Service<IPaymentManager>()->ExecuteRequest(MakePurchase(collectedCard, amount));
 }
 
-void ShopWindow::OnSellClicked() { Service<ICardManager>()->SellCard(SelectedCard()); }
+void ShopWindow::OnSellClicked() {
+    const CardPointer& card = SelectedCard();
+    const bool isToSetFree = WindowAction && WindowAction->ToSetFree == card;
+    isToSetFree ? AskWhatToGiveAway(this, card, SellCardNotificationData::Options::Release)
+                : Service<ICardManager>()->SellCard(card);
+}
 
 void ShopWindow::OnPlaceClicked() {
     const CardPointer card = SelectedCard();

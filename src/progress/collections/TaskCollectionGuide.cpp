@@ -171,8 +171,9 @@ static void PlaceCard(Object* sender, const CardPointer& card) {
     UseCard(sender, card, false);
 }
 
-static void GoToShop(Object* sender, const CardPointer& card) {
+static void GoToShop(Object* sender, const CardPointer& card, bool toSetFree = false) {
     const auto action = std::make_shared<ShopWindowAction>(card);
+    if (toSetFree) action->ToSetFree = card;
     action->Back = Navigator::WayBack();
     Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(sender, action));
 }
@@ -217,7 +218,7 @@ struct TaskCollectionGuide::Way {
     bool (*MayGo)(Guide guide) = Always;
     std::string (*Text)(Guide guide) = NameOfState;
 
-    static void Buy(Guide guide, Object* sender) { GoToShop(sender, guide.card); }
+    static void Buy(Guide guide, Object* sender) { GoToShop(sender, guide.card, guide.task->IsRelease()); }
     static void BuyOffer(Guide, Object* sender) { OpenPopup<PrimeOfferPopup>(sender); }
     static void BuyPackage(Guide, Object*) { OpenPremiumStore(); }
     static void BuyGift(Guide guide, Object* sender) {
