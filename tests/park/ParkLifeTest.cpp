@@ -66,6 +66,14 @@ protected:
             DevServer::Object(player, "level")["xp"] = 50000;
         });
     }
+    void StartWithMuseumReadyIn(int seconds) {
+        Start([seconds](JsonObject& park, DevServer::World& world) {
+            const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "museum");
+            DevServer::JsonList& buildings = park.at("buildings").as_array();
+            buildings.push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
+            buildings.back().as_object()["completion_time"] = world.Now() + seconds;
+        });
+    }
     // Puts a card where there is room.
     void Place(const std::string& name) {
         const CardPointer card = game.Service<ICardManager>().GetCardByName(name);
@@ -178,11 +186,7 @@ TEST_F(ParkLifeTest, BuildingsThatWillBeFinishedCallThePlayerBack) {
 }
 
 TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsToldAtHome) {
-    Start([](JsonObject& park, DevServer::World& world) {
-        const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "museum");
-        park.at("buildings").as_array().push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
-        park.at("buildings").as_array().back().as_object()["completion_time"] = world.Now() + 40;
-    });
+    StartWithMuseumReadyIn(40);
     auto& bus = game.Service<IMessageBus>();
     auto& parks = game.Service<IInstanceManager>();
     auto& sender = game.Service<VisitorManager>();
@@ -204,12 +208,16 @@ TEST_F(ParkLifeTest, WhatIsFinishedDuringAVisitIsToldAtHome) {
     EXPECT_EQ(glides, 0);
 }
 
+TEST_F(ParkLifeTest, WhoWatchesWhatIsFinishedHearsWhatItIsFor) {
+    StartWithMuseumReadyIn(5);
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<VisitorManager>(), {53, 53}));
+    const std::string purpose = game.Service<ICardManager>().GetCardByName("museum")->Description();
+    game.Until("the news", [&] { return game.ShowsTextWith(purpose); });
+    EXPECT_FALSE(game.ShowsText("Have a look")) << "They see it.";
+}
+
 TEST_F(ParkLifeTest, WhoHasSeenWhatIsFinishedHearsNoMoreOfIt) {
-    Start([](JsonObject& park, DevServer::World& world) {
-        const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "museum");
-        park.at("buildings").as_array().push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
-        park.at("buildings").as_array().back().as_object()["completion_time"] = world.Now() + 10;
-    });
+    StartWithMuseumReadyIn(10);
     game.Service<IMessageBus>().Publish(Popup(&game.Service<VisitorManager>(), {.Title = "Hello"}));
     for (const Cell view : {Cell{80, 80}, {53, 53}, {80, 80}}) {
         game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<VisitorManager>(), view));
@@ -220,11 +228,7 @@ TEST_F(ParkLifeTest, WhoHasSeenWhatIsFinishedHearsNoMoreOfIt) {
 }
 
 TEST_F(ParkLifeTest, TheViewLeavesForWhatIsFinishedOnlyWhenThePlayerAsksForIt) {
-    Start([](JsonObject& park, DevServer::World& world) {
-        const JsonObject& kind = *DevServer::FindPrototype(world, DevServer::Buildings, "museum");
-        park.at("buildings").as_array().push_back(DevServer::NewRecord(world, DevServer::Buildings, kind, {52, 52}));
-        park.at("buildings").as_array().back().as_object()["completion_time"] = world.Now() + 10;
-    });
+    StartWithMuseumReadyIn(10);
     auto& bus = game.Service<IMessageBus>();
     bus.Publish(FocusMessage(&game.Service<VisitorManager>(), {80, 80}));
     const Engine::Object listener;

@@ -71,23 +71,31 @@ void ConstructionNews::Tell() {
 void ConstructionNews::Follow() {
     if (!parks->Own().Park->Stands()) return;
     for (const auto* building : Finished()) {
-        if (building->IsAwaited()) Offer(*building);
+        if (building->IsAwaited()) Greet(*building);
     }
     Remember();
 }
 
-void ConstructionNews::Offer(const BuildingDataProvider& building) {
-    constexpr double News = 120;  // So many seconds.
+void ConstructionNews::Greet(const BuildingDataProvider& building) {
+    constexpr double Greeting = 15;  // So many seconds,
+    constexpr double News = 120;     // or longer for who is elsewhere.
     const CellSet cells = building.Owner->Spatial->OccupiedCells();
     const Cell place = cells.Closest(cells.Barycenter()).value();
+    const auto isSeen = [this, place] {
+        const Camera* camera = Camera::Watching(Layer::Park);
+        return parks->IsOwn() && camera && camera->MarginAround(place.ToVector3()) > 0;
+    };
     PopupData news = NewsOf(building);
     news.Content += PurposeOf(building);
     ShowPopupMessage banner = NoteBanner(this, std::move(news));
-    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
-    banner.Config.Data->IsOver = [this, place, until = RealTime() + News, wasSeen = std::make_shared<bool>(false)] {
-        const Camera* camera = Camera::Watching(Layer::Park);
-        const bool isSeen = parks->IsOwn() && camera && camera->MarginAround(place.ToVector3()) > 0;
-        *wasSeen = *wasSeen || isSeen;
+    INotificationData& data = *banner.Config.Data;
+    data.ClosesAfter = BannerNotification::TimeToOpen;
+    if (isSeen()) {
+        data.IsOver = [until = RealTime() + Greeting] { return RealTime() > until; };
+        return bus->Publish(banner);
+    }
+    data.IsOver = [isSeen, until = RealTime() + News, wasSeen = std::make_shared<bool>(false)] {
+        *wasSeen = *wasSeen || isSeen();
         return *wasSeen || RealTime() > until;  // A busy player has found it, and perhaps been there.
     };
     banner.Config.Buttons = {

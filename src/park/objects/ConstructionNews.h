@@ -21,7 +21,7 @@ private:
     std::vector<const BuildingDataProvider*> Finished() const;  // Since the last look.
     void Tell();
     void Follow();
-    void Offer(const BuildingDataProvider& building);  // To go there.
+    void Greet(const BuildingDataProvider& building);  // And offer to go there.
     void Remember();                                   // What is being built now.
 
     IInstanceManager* parks;
