@@ -387,6 +387,7 @@ TEST_F(FriendCardTest, WhicheverIsTurnedOverIsThePlayersOnce) {
         EXPECT_FALSE(game.Shows("PopupButton"));
         game.Tap("FriendCardSelectNotification/Card");
         game.Tap("FriendCardSelectNotification/Card");
+        game.Until("the card's name", [&] { return game.ShowsTextWith("This one is yours: "); });
         game.Tap("PopupButton");
         game.UntilGone("FriendCardSelectNotification");
     });

@@ -114,6 +114,7 @@ void FriendCardSelectNotification::LetTapAgain() {
 
 void FriendCardSelectNotification::Reveal() {
     if (!tapped) tapped = views[0];
+    content->SetText(Loca::Get("popup_friend_cardselect_turned", {{"card", offered[0]->Translation()}}));
     Service<ISoundManager>()->PlaySound(Sounds::CardTurn);
     size_t next = 1;
     for (size_t place = 0; place < views.size(); ++place) {
