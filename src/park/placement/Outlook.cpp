@@ -316,9 +316,11 @@ int Outlook::SpaceBeside(const GameEntity& other) const {
     return IsTall(other) || (standsAlone && IsOfType(other, GameEntityType::Decorations)) ? Air : 0;
 }
 
+// Side by side is far worse than half as far as it should be.
 void Outlook::KeepAwayFrom(const Rectangle2D& thing, int distance) {
     for (int missing = 1; missing <= distance; ++missing) {
-        Mark(Crowded, CellSet(thing.WidenedBy(distance + 1 - missing)).Cells(), missing);
+        const int amount = (missing * missing + distance - 1) / distance;
+        Mark(Crowded, CellSet(thing.WidenedBy(distance + 1 - missing)).Cells(), amount);
     }
 }
 

@@ -8,6 +8,7 @@
 
 #include "core/EnumerableExtensions.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/Contains.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
@@ -221,7 +222,7 @@ bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before, double 
         const bool crossesWall = (last.Y < WallRow) != (last.Y + way.Y < WallRow);
         return !crossesWall && !LeavesPath(last, way) && MoveTo(last + way);
     };
-    const bool isRow = step != Cell{} && std::abs(step.X) <= width && std::abs(step.Y) <= height;
+    const bool isRow = Contains(ways, step);
     const auto detourOf = [this, last](Cell way) { return outlook->Detour(CellsAt(last + way)); };
     const double usual = detourOf({});
     constexpr double AsGood = 3;  // A row that leads away from the paths ends.

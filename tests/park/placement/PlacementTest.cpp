@@ -555,10 +555,13 @@ TEST_F(SmallPark, LampsAndBenchesStayAtThePathsAndHomesNearThem) {
     for (const auto& [card, copies, farthest] :
          {std::tuple("lamp", 8, 0), {"bench", 7, 0}, {"enc_savanna_small", 4, 3}}) {
         Take(card);
+        CellSet around;
         for (int copy = 0; copy < copies; ++copy) {
             const auto held = Held();
             ASSERT_TRUE(held);
             const CellSet place = held->OccupiedCells();
+            EXPECT_TRUE(farthest > 0 || !place.Intersects(around)) << card << " beside another at " << place.begin()->ToString();
+            for (const Cell cell : CellSet(place.Bounds().WidenedBy(1))) around.Add(cell);
             EXPECT_LE(PathPlan(Park()).PiecesTo(place).value_or(100), farthest)
                 << card << " at " << place.begin()->ToString();
             Confirm();
