@@ -357,7 +357,8 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
         if (!AwaitsReport(later)) return NoteRead(*later.Config.Data);
         if (!later.Config.Data->BannerSuffices) return RemindOf(later);
         Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
-        if (active->WindowFollows && !HasBannerFor(InPassing)) FollowWithWindow(later);
+        const bool wasRead = HasBannerFor(BannerNotification::TimeToRead(*active->Shown.Data));
+        if (active->WindowFollows && !wasRead) FollowWithWindow(later);
     };
     return Tease(*request.Config.Data, open, ignore);
 }

@@ -560,7 +560,8 @@ TEST_F(SmallPark, LampsAndBenchesStayAtThePathsAndHomesNearThem) {
             const auto held = Held();
             ASSERT_TRUE(held);
             const CellSet place = held->OccupiedCells();
-            EXPECT_TRUE(farthest > 0 || !place.Intersects(around)) << card << " beside another at " << place.begin()->ToString();
+            EXPECT_TRUE(farthest > 0 || !place.Intersects(around))
+                << card << " beside another at " << place.begin()->ToString();
             for (const Cell cell : CellSet(place.Bounds().WidenedBy(1))) around.Add(cell);
             EXPECT_LE(PathPlan(Park()).PiecesTo(place).value_or(100), farthest)
                 << card << " at " << place.begin()->ToString();
