@@ -77,12 +77,14 @@ float ScrollingTextBehavior::BesideMenus(float place) const {
                     screen.x + margin - text.x * Scale());
 }
 
-// A countdown may go aside as long as half of it lies over what it belongs to.
+// A countdown may go aside as long as half of it lies over what it belongs to. Farther away it would seem to belong to
+// something else, so it isn't shown.
 void ScrollingTextBehavior::StayAtSite() {
     constexpr float HalfOfSite = 110;
     const Vector3 place = Host().LocalPosition();
-    const float farthest = HalfOfSite * Scale();
-    Host().SetLocalPosition({std::clamp(BesideMenus(place.x), place.x - farthest, place.x + farthest), place.y, 0});
+    const float aside = BesideMenus(place.x);
+    Need(Host().Get<Widget>()).SetAlpha(std::abs(aside - place.x) <= HalfOfSite * Scale() ? 1 : 0);
+    Host().SetLocalPosition({aside, place.y, 0});
 }
 
 // What is said about a cell begins to rise above the cards, and has room to rise below the bar: the next words may
