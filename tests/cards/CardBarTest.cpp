@@ -146,6 +146,9 @@ TEST_F(CardBarTest, WithoutOtherPagesACardMayBePulledOutSideways) {
 TEST_F(CardBarTest, ASwipeTurnsThePageUnlessItLeadsIntoThePark) {
     game.Tap("FilterButton");
     game.Tap("FilterDecorations");
+    Drag("tree_oak_active", {700, 150});
+    game.UntilShown("CancelButton");  // There is no page before this one.
+    game.Tap("CancelButton");
     Drag("tree_oak_active", {-700, 200});
     EXPECT_TRUE(game.Service<InputManager>().IsDefaultInputMode());
     game.Wait(1);

@@ -245,21 +245,22 @@ bool CardBar::IsInView(int cardId) const {
 }
 
 void CardBar::RaiseCards() {
-    const bool hasOnePage = !cards.HasPreviousPage() && !cards.HasNextPage();
-    const bool holdsPages = hasOnePage || IsInView(usedCard);
+    const bool turnsBack = cards.HasPreviousPage() && !IsInView(usedCard);
+    const bool turnsOn = cards.HasNextPage() && !IsInView(usedCard);
     for (CardBarTile* tile : cards.GetComponents()) {
         const bool isUsed = tile->Card()->Id == usedCard;
         tile->SetSelected(isUsed);
         tile->DragItem().Raised = isUsed || showsAllCards;
         tile->DragItem().Liftable = !showsAllCards;
-        tile->DragItem().HoldsPages = holdsPages;
+        tile->DragItem().TurnsBack = turnsBack;
+        tile->DragItem().TurnsOn = turnsOn;
     }
-    const auto offer = [holdsPages](Button& button, bool hasPage) {
-        button.SetUsable(hasPage && !holdsPages);
-        button.SetAlpha(button.Usable() ? 1.0F : 0.4F);
+    const auto offer = [](Button& button, bool turnsPage) {
+        button.SetUsable(turnsPage);
+        button.SetAlpha(turnsPage ? 1.0F : 0.4F);
     };
-    offer(*previousButton, cards.HasPreviousPage());
-    offer(*nextButton, cards.HasNextPage());
+    offer(*previousButton, turnsBack);
+    offer(*nextButton, turnsOn);
 }
 
 // --- What the bar shows

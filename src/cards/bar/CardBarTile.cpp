@@ -65,7 +65,8 @@ bool CardBarDragItem::IsAbove(const PointerState& pointer, float margin) const {
 bool CardBarDragItem::WantsDrag(const PointerState& pointer) {
     constexpr float Steepness = 0.5F;
     const Vector2 way = pointer.Position - pointer.Pressed;
-    return HoldsPages || std::abs(way.y) > std::abs(way.x) * Steepness || IsAbove(pointer, activeYOffset);
+    const bool turnsPage = way.x > 0 ? TurnsBack : TurnsOn;
+    return !turnsPage || std::abs(way.y) > std::abs(way.x) * Steepness || IsAbove(pointer, activeYOffset);
 }
 
 void CardBarDragItem::OnDragStart(const PointerState& pointer) {

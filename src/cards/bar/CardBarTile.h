@@ -15,7 +15,8 @@ class CardBarDragItem : public DragDropItem {
 public:
     bool Raised = false;      // The player is using it, or wants to see all cards.
     bool Liftable = true;     // By hand, and down again. Not while all cards are up.
-    bool HoldsPages = false;  // No page turns while a card of it is in use, or where there is one.
+    bool TurnsBack = false;  // A swipe to the right turns the page. None turns while a card of it is in use.
+    bool TurnsOn = false;    // Likewise, to the left.
 
     void Reset();                   // In its place at once.
     void ComeFrom(Vector2 offset);  // From its place.

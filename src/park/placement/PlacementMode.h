@@ -34,6 +34,7 @@ public:
         placeOfFollower = place;
         lastFollower = last;
     }
+    void ThenAsAfter(const PlacementMode& other) { Then(other.follower, other.placeOfFollower, other.lastFollower); }
     void KeepInView(Cell found);   // The view goes along when something has come up at its edge.
     int RoomAboveButtons() const;  // Of so many cells, across and down.
 

@@ -642,6 +642,9 @@ TEST_F(EmptyPark, AMissingHomeIsBoughtAndBuiltWithOneTapMore) {
     EXPECT_FALSE(game.Shows("ScrollingTextManager/Text")) << "The popup says the same.";
     game.TapText("Savanna enclosure: 400");
     game.Until("the home", [this] { return IsHeld("enc_savanna_small"); });
+    const auto proposed = Held();
+    game.Drag("enc_savanna_small_active/DragItem", {100, 500});
+    EXPECT_TRUE(IsHeld("enc_savanna_small") && Held() != proposed) << "Taken from the bar once more.";
     Confirm();
     game.Until("who waits for it", [this] { return IsHeld("lion"); });
 }
