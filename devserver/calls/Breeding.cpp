@@ -53,7 +53,9 @@ int64_t SpeciesIn(Request& request, int64_t enclosure) {
 bool MustSucceed(Request& request, int64_t animal) {
     const std::string species = std::to_string(animal);
     JsonObject& succeeded = Object(request.State(), "last_breeding_succeeded");
-    return succeeded.empty() || (succeeded.contains(species) && !Flag(succeeded, species));
+    const auto isSure = [](const Json& other) { return Flag(other.as_object(), "sure"); };
+    if (succeeded.empty()) return std::ranges::none_of(Slots(request), isSure);
+    return succeeded.contains(species) && !Flag(succeeded, species);
 }
 
 JsonObject StartBreeding(Request& request, JsonObject& slot, const JsonObject& wishes) {

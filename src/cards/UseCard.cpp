@@ -33,7 +33,8 @@ void UseCard(Object* sender, const CardPointer& card, bool dragged, const CardPo
         const auto held = std::dynamic_pointer_cast<PlacementMode>(Service<InputManager>()->GetCurrentInputMode());
         const auto mode = IVivariumView::Instance ? MakeVivariumPlacement(card) : MakePlacementMode(card, dragged);
         if (mode) mode->Then(next);
-        if (mode && !next && held && held->CardId() == card->Id) mode->ThenAsAfter(*held);  // Taken from the bar once more.
+        if (mode && !next && held && held->CardId() == card->Id)
+            mode->ThenAsAfter(*held);  // Taken from the bar once more.
         if (mode) Service<InputManager>()->StartInputMode(mode);
         if (card->Type == CardType::Npc && !dragged) return;  // It is on its way, and in nobody's hand.
     }

@@ -235,6 +235,23 @@ TEST_F(FriendMailTest, ALetterWaitsWhileThePlayerLooksAtAFriend) {
     EXPECT_EQ(game.Get<Engine::TextInput>("WriteContent").Value(), "");
 }
 
+TEST_F(FriendMailTest, ALetterThatNobodyGetsComesBackAlsoWhileTheNextIsOnItsWay) {
+    game.Server.Visit(
+        [this](DevServer::World& world) { DevServer::Befriend(world, player, DevServer::PlayerCalled(world, "Tom")); });
+    OpenMail();
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "friends.createMessage", .Times = 2, .Seconds = 2});
+    game.Tap("WriteButton");
+    Write("Nobody at all", "The first", "for nobody");
+    game.Tap("SendMessageButton");
+    game.Tap("WriteMessage/Row/Button");
+    game.Tap("WriteButton");
+    Write("Tom", "The second", "for Tom");
+    game.Tap("SendMessageButton");
+    Confirm("Nobody here goes by that name");
+    game.Tap("WriteButton");
+    game.Expect("WriteContent", "for nobody");
+}
+
 TEST_F(FriendMailTest, SeveralFriendsGetOneLetter) {
     game.Server.Visit([this](DevServer::World& world) {
         for (const char* name : {"Tom", "Lena", "Mateo"}) {

@@ -13,8 +13,8 @@ namespace Verantis::Pavilo {
 // It calls these operations of the bar: OnCardClicked, OnCardLifted and SpawnObjectOnDrag.
 class CardBarDragItem : public DragDropItem {
 public:
-    bool Raised = false;      // The player is using it, or wants to see all cards.
-    bool Liftable = true;     // By hand, and down again. Not while all cards are up.
+    bool Raised = false;     // The player is using it, or wants to see all cards.
+    bool Liftable = true;    // By hand, and down again. Not while all cards are up.
     bool TurnsBack = false;  // A swipe to the right turns the page. None turns while a card of it is in use.
     bool TurnsOn = false;    // Likewise, to the left.
 

@@ -1,5 +1,7 @@
 #include "park/objects/ConstructionNews.h"
 
+#include <algorithm>
+
 #include "cards/CardImage.h"
 #include "core/GamePausedMessage.h"
 #include "core/ILocalization.h"
@@ -17,6 +19,7 @@
 #include "ui/popups/BannerNotification.h"
 #include "ui/popups/NotificationButton.h"
 #include "ui/popups/StandardPopup.h"
+#include "ui/windows/Navigator.h"
 
 namespace Verantis::Pavilo {
 
@@ -77,29 +80,24 @@ void ConstructionNews::Follow() {
 }
 
 void ConstructionNews::Greet(const BuildingDataProvider& building) {
-    constexpr double Greeting = 15;  // So many seconds,
-    constexpr double News = 120;     // or longer for who is elsewhere.
+    constexpr double News = 120;     // So many seconds,
+    constexpr double Greeting = 15;  // or less for who has found it: a busy player may have been there.
     const CellSet cells = building.Owner->Spatial->OccupiedCells();
     const Cell place = cells.Closest(cells.Barycenter()).value();
     const auto isSeen = [this, place] {
         const Camera* camera = Camera::Watching(Layer::Park);
-        return parks->IsOwn() && camera && camera->MarginAround(place.ToVector3()) > 0;
+        return parks->IsOwn() && !Navigator::IsWindowOpen() && camera && camera->MarginAround(place.ToVector3()) > 0;
     };
     PopupData news = NewsOf(building);
     news.Content += PurposeOf(building);
     ShowPopupMessage banner = NoteBanner(this, std::move(news));
-    INotificationData& data = *banner.Config.Data;
-    data.ClosesAfter = BannerNotification::TimeToOpen;
-    if (isSeen()) {
-        data.IsOver = [until = RealTime() + Greeting] { return RealTime() > until; };
-        return bus->Publish(banner);
-    }
-    data.IsOver = [isSeen, until = RealTime() + News, wasSeen = std::make_shared<bool>(false)] {
-        *wasSeen = *wasSeen || isSeen();
-        return *wasSeen || RealTime() > until;  // A busy player has found it, and perhaps been there.
+    banner.Config.Data->ClosesAfter = BannerNotification::TimeToOpen;
+    banner.Config.Data->IsOver = [isSeen, until = std::make_shared<double>(RealTime() + News)] {
+        if (isSeen()) *until = std::min(*until, RealTime() + Greeting);
+        return RealTime() > *until;
     };
-    banner.Config.Buttons = {
-        {TextButton("news_open", [this, place](auto&) { bus->Publish(GlideMessage(this, place)); })}};
+    const auto look = [this, place](auto&) { bus->Publish(GlideMessage(this, place)); };
+    if (!isSeen()) banner.Config.Buttons = {{TextButton("news_open", look)}};
     bus->Publish(banner);
 }
 

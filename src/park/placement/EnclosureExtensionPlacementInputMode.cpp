@@ -104,13 +104,13 @@ std::vector<Cell> EnclosureExtensionPlacementInputMode::PlacesBeside(const GameE
     return places;
 }
 
-// On one side there may be only plants and the like. False: there is none like that.
+// On one side there may be only plants and the like, the fewer the better. False: there is none like that.
 bool EnclosureExtensionPlacementInputMode::ShowWhatToMove(const GameEntity& other, Cell from) {
-    const std::vector<Cell> places = PlacesBeside(other, from);
-    const auto found =
-        std::ranges::find_if(places, [](Cell place) { return HoldsOnlyPlants(OwnPark(), PieceOfEnclosure(place)); });
-    if (found == places.end()) return false;
-    ShowAt(*found);
+    std::vector<Cell> places = PlacesBeside(other, from);
+    std::erase_if(places, [](Cell place) { return !HoldsOnlyPlants(OwnPark(), PieceOfEnclosure(place)); });
+    if (places.empty()) return false;
+    ShowAt(*std::ranges::min_element(
+        places, {}, [](Cell place) { return ObjectsOn(OwnPark(), PieceOfEnclosure(place).Cells()).size(); }));
     std::vector<GameEntityPointer> obstacles = ObjectsOn(OwnPark(), piece.Cells());
     std::erase(obstacles, enclosure);
     obstacles.size() == 1 ? OfferToMove(obstacles.front(), from) : ShowReason();

@@ -95,7 +95,7 @@ void FriendMessages::Init() {
 // Whatever was begun on the page before ends.
 void FriendMessages::SetState(State state) {
     wanted = {};
-    SetSending(false);
+    SetSending(0);
     SetRecipients({});
     massMailSelection->Host().SetActive(false);
     writeSubject->SetValue("");
@@ -267,7 +267,7 @@ void FriendMessages::OnWriteMessageClicked() {
 
 // One that is on its way comes back only if it can't be delivered.
 void FriendMessages::PutLetterAside() {
-    if (!sending) Letter().PutOnTop(Drawer);
+    if (sending == 0) Letter().PutOnTop(Drawer);
 }
 
 // The game has ended while the player was writing, or they have turned to another letter.
@@ -294,10 +294,11 @@ void FriendMessages::OnSendMessageClicked() {
     const std::string own = Service<IUserManager>()->User()->Username();
     const bool isToOneself = LowerCase(Trim(writeRecipient->Value())) == LowerCase(own);
     if (isToOneself) return ShowPopup(Loca::Get("friends_message_to_oneself"), {}, NotificationIcons::Error);
-    SetSending(true);
+    const int number = ++lastSent;
+    SetSending(number);
     const LetterDraft letter = Letter();
-    const auto answer = [mail = Ref(this), letter](bool hasArrived) {
-        if (mail) mail->OnSent(letter, hasArrived);
+    const auto answer = [mail = Ref(this), letter, number](bool hasArrived) {
+        if (mail) mail->OnSent(number, letter, hasArrived);
     };
     if (recipients.empty()) {
         friends->SendMessage(letter.Recipient, letter.Subject, letter.Content, answer);
@@ -306,16 +307,16 @@ void FriendMessages::OnSendMessageClicked() {
     }
 }
 
-void FriendMessages::SetSending(bool value) {
-    sending = value;
-    sendMessageButton->SetUsable(!sending);
+void FriendMessages::SetSending(int number) {
+    sending = number;
+    sendMessageButton->SetUsable(sending == 0);
 }
 
 // The friends manager tells the player what has become of it. What can't be delivered lies there again, also when they
 // have left the page.
-void FriendMessages::OnSent(const LetterDraft& letter, bool hasArrived) {
-    const bool isHere = sending;
-    SetSending(false);
+void FriendMessages::OnSent(int number, const LetterDraft& letter, bool hasArrived) {
+    const bool isHere = sending == number;
+    if (isHere) SetSending(0);
     if (hasArrived) bus->Publish(NewsMayComeMessage(this));
     if (isHere && hasArrived) return ShowBox(MessageBoxType::Outbox);
     if (hasArrived || isHere) return;

@@ -81,8 +81,8 @@ private:
     void PutLetterAside();
     void TakeUpLetter();
     void OnSendMessageClicked();
-    void OnSent(const LetterDraft& letter, bool hasArrived);
-    void SetSending(bool value);
+    void OnSent(int number, const LetterDraft& letter, bool hasArrived);
+    void SetSending(int number);
 
     Service<IFriendsManager> friends;
     State lastState = State::None;
@@ -92,7 +92,8 @@ private:
     IFriendMessage wanted;  // The player has tapped it, and it is on its way.
     IFriendMessage selectedMessage;
     std::vector<int> recipients;  // Several friends. None: whose name is typed.
-    bool sending = false;
+    int sending = 0;              // The number of the letter that stands here and is on its way; 0: none is.
+    int lastSent = 0;
 
     static constexpr int MessagesPerPage = 4;
     RemotePager pager{MessagesPerPage};
