@@ -1,6 +1,8 @@
 #include "devserver/guilds/GuildLife.h"
 
 #include <algorithm>
+#include <array>
+#include <string_view>
 
 #include "devserver/Life.h"
 #include "devserver/Players.h"
@@ -330,12 +332,15 @@ void WelcomeLater(const Guild& guild, int64_t player) { SpeakLater(guild, "welco
 // Players who have each other to talk to aren't interrupted.
 void ReplyLater(const Guild& guild, const std::string& shout) {
     if (guild.CountMembers() - std::ssize(NeighboursIn(guild)) > 1) return;
-    const std::string text = Engine::LowerCase(shout) + " ";
-    const auto contains = [&](const char* word) { return text.find(word) != std::string::npos; };
+    std::string words = " " + Engine::LowerCase(shout) + " ";
+    std::ranges::replace_if(
+        words, [](char letter) { return std::string_view(",.!?").find(letter) != std::string_view::npos; }, ' ');
+    const auto contains = [&](const char* word) { return words.find(word) != std::string::npos; };
     constexpr size_t OnlyGreeting = 30;  // Letters. Who says more wants to hear something about that.
-    const bool greets = text.size() < OnlyGreeting && (contains("hello") || contains("hi ") || contains("hallo") ||
-                                                       contains("hey") || contains("moin"));
-    SpeakLater(guild, greets ? "greeting" : contains("?") ? "answer" : "reply", SecondsOfMinute / 2);
+    const bool greets = words.size() < OnlyGreeting &&
+                        std::ranges::any_of(std::array{" hello ", " hi ", " hallo ", " hey ", " moin "}, contains);
+    const bool asks = shout.find('?') != std::string::npos;
+    SpeakLater(guild, greets ? "greeting" : asks ? "answer" : "reply", SecondsOfMinute / 2);
 }
 
 void SendToStartLater(const Guild& guild, int64_t giver) {

@@ -105,12 +105,11 @@ void CalendarEventPopup::Init() {
 }
 
 void CalendarEventPopup::ProcessData(INotificationData& /*data*/) {
-    selectedId = openingId = 0;
+    selectedId = 0;
+    openingId = Service<SeasonEventManager>()->OpeningDoor();  // Since the last look.
     confirmPopup->SetActive(false);
     rewardPopup->SetActive(false);
     Show();
-    openingId = Service<SeasonEventManager>()->OpeningDoor();  // Since the last look.
-    ShowThatItIsOpening();
 }
 
 // A new day has begun, or the calendar has ended, while the player looks at it.
@@ -128,7 +127,7 @@ void CalendarEventPopup::Show() {
     explanation->SetKey(calendar ? "calendar_event_explanation" : "calendar_event_none");
     wall->SetActive(calendar != nullptr);
     arriving = nullptr;
-    loading->SetActive(false);
+    loading->SetActive(openingId != 0);
     if (!calendar) return doors.UpdateData({});
     ShowPictures();
     LoadWall();
@@ -160,7 +159,7 @@ void CalendarEventPopup::LoadWall() {
 }
 
 void CalendarEventPopup::ShowWall(std::vector<CalendarDoor> wall) {
-    loading->SetActive(false);
+    loading->SetActive(openingId != 0);
     const size_t spare = FindSpare(wall);
     for (size_t index = 0; index < calendar->Entries.size(); ++index) {
         wall[index < spare ? index : index + 1].Entry = &calendar->Entries[index];

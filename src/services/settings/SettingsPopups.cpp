@@ -60,7 +60,8 @@ void GameSettingsNotification::Save() {
     if (language != Loca::ChosenLanguage()) Loca::ChooseLanguage(language);
     if (language == Loca::Language()) return manager->SaveSettings();
     const auto begin = [this, asked = RealTime()] {
-        constexpr double Patience = 8;  // Later the player does something else.
+        constexpr double Patience = 8;                           // Later the player does something else,
+        if (Loca::ChosenLanguage() == Loca::Language()) return;  // or has chosen theirs again.
         const bool isBusy = Need(PopupManager::Instance()).HandsAreFull();
         if (!isBusy && RealTime() < asked + Patience)
             return Service<IGameRestarter>()->RestartGame();  // All texts come anew.

@@ -461,6 +461,7 @@ void PinLayer::AnswerTap(const HitTestMessage& message) {
 // sign has just come up below the finger. In a slower one, the next tap is on its way to another sign.
 void PinLayer::Answer(const SignInView& sign) {
     constexpr double BeforeSeen = 0.8;
+    constexpr double BeforeUsed = 1.1;  // The window that it opens.
     const double sinceLast = RealTime() - lastTap;
     const std::string& type = sign.Of->Pins.front().Type;
     const bool opensWindow = OpensWindow(type);
@@ -468,7 +469,7 @@ void PinLayer::Answer(const SignInView& sign) {
     const bool isOverAnimals = type == "breed_sign_n";
     if (opensWindow && sinceLast < BeforeSeen && (isNew || isOverAnimals)) return;
     Click(sign.Entity);
-    if (opensWindow && sinceLast < InRow) Service<IMessageBus>()->Publish(ShieldTapsMessage(this, InRow));
+    if (opensWindow && sinceLast < InRow) Service<IMessageBus>()->Publish(ShieldTapsMessage(this, BeforeUsed));
 }
 
 bool PinLayer::Claims(const Ray& tap) {
