@@ -169,7 +169,7 @@ TEST_F(Tutorials, LeadNewPlayersByTheHandWheneverTheyStop) {
             }
         }
         if (step.Buttons.contains("advisor")) {
-            game.TapAt(PlaceOf(game.Get<Widget>("CardBar/FilterButton")));
+            game.TapAt(PlaceOf(game.Get<Widget>("MainMenu/SettingsButton")));
             EXPECT_TRUE(game.ShowsText("Follow the arrow first!"));
             PlaceWhatAFilmHasBrought();
         }

@@ -101,6 +101,16 @@ static bool IsMeant(const TutorialActiveButton& wanted, const TutorialButton& bu
     return wanted.Id == button.Id && (wanted.SubId.empty() || wanted.SubId == button.SubId);
 }
 
+static bool IsMeant(const Tutorial& tutorial, const TutorialButton& button) {
+    return std::ranges::any_of(tutorial.CurrentStep()->TutorialButtons,
+                               [&button](const auto& wanted) { return IsMeant(wanted, button); });
+}
+
+static bool HoldsMeant(const SceneObject& part, const Tutorial& tutorial) {
+    return std::ranges::any_of(part.GetAllBelow<TutorialButton>(true),
+                               [&tutorial](const auto* button) { return IsMeant(tutorial, *button); });
+}
+
 // Nobody is locked in: when what the player is to touch isn't there for a while, they may look for it everywhere.
 bool TutorialGuide::Locks(const TutorialProvider* provider) const {
     constexpr double Patience = 6;
@@ -112,17 +122,16 @@ bool TutorialGuide::MayTouch(const SceneObject& control) const {
     const auto* provider = control.GetInParents<TutorialProvider>();
     if (!Locks(provider) || control.GetInParents<TutorialAlwaysActiveButton>()) return true;
     const auto* button = control.GetInParents<TutorialButton>();
-    const auto isMeant = [button](const TutorialActiveButton& wanted) { return IsMeant(wanted, *button); };
     // What they have in hand they may always put down.
-    return button && (button->Id == "confirm" ||
-                      std::ranges::any_of(TutorialOf(provider)->CurrentStep()->TutorialButtons, isMeant));
+    return button && (button->Id == "confirm" || IsMeant(*TutorialOf(provider), *button));
 }
 
 void TutorialGuide::ShowReach() {
     const auto& interface = Need(Host().GetInParents<Interface>());
     for (Button* button : interface.Host().GetAllBelow<Button>(true)) button->OutOfReach = !MayTouch(button->Host());
     for (const auto* distraction : Host().Parent()->GetAllBelow<ExcludeFromTutorial>(true)) {
-        distraction->Host().SetActive(!Locks(distraction->Host().GetInParents<TutorialProvider>()));
+        const auto* provider = distraction->Host().GetInParents<TutorialProvider>();
+        distraction->Host().SetActive(!Locks(provider) || HoldsMeant(distraction->Host(), *TutorialOf(provider)));
     }
 }
 

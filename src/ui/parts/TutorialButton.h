@@ -45,7 +45,7 @@ public:
 // A control in there that may always be used.
 class TutorialAlwaysActiveButton : public View {};
 
-// What calls for attention in there: it is away while the tutorial does.
+// What calls for attention in there: it is away while the tutorial does, unless that is about it.
 class ExcludeFromTutorial : public View {};
 
 }  // namespace Verantis::Pavilo
