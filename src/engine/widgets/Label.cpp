@@ -47,9 +47,9 @@ float Label::WidthOf(const std::string& other) const { return TextLayout(other, 
 Vector2 Label::Measure(float availableWidth) const {
     if (text.empty()) return {0, TextLayout(" ", style).Size().y};  // An empty line keeps its place.
     const bool unlimited = OneLine || availableWidth >= Unlimited;
-    const Vector2 size =
-        TextLayout(text, style, {unlimited ? TextLayout::Unlimited : availableWidth + Rounding, TextLayout::Unlimited})
-            .Size();
+    const Vector2 room{unlimited ? TextLayout::Unlimited : availableWidth + Rounding,
+                       OneLine ? TextLayout::Unlimited : Hints.MaxHeight.value_or(TextLayout::Unlimited)};
+    const Vector2 size = TextLayout(text, style, room).Size();  // Smaller letters may need fewer lines.
     return {std::ceil(size.x), std::ceil(size.y)};
 }
 

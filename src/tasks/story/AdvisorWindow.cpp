@@ -42,7 +42,7 @@ void StoryTaskSelectionViewModel::Select() { toggle->SetValue(true); }
 // --- The window
 
 void AdvisorWindow::Bind(Bindings& bind) {
-    bind("List", list)("StoryTasks", storyTasks)("Detail", detail)("DetailView", detailView)("Nothing", nothing);
+    bind("List", list)("StoryTasks", storyTasks)("Detail", detail)("Story", story)("Nothing", nothing);
     bind("Next", next)("NextRoom", nextRoom);
     bind("SelectTask", &AdvisorWindow::SelectTask);
 }
@@ -68,7 +68,7 @@ void AdvisorWindow::ShowTasks() {
                                    : "advisor_window_next_later";
     next->SetText(Loca::Get(when, {{"level", nextLevel.value_or(0)}}));
     const bool hasAny = !storyTasks.Items().empty();
-    detailView->SetShown(hasAny);
+    detail->Host().SetActive(hasAny);
     nothing->SetShown(!hasAny);
     if (!hasAny) return;
     const auto& tasks = storyTasks.Items();
@@ -90,7 +90,7 @@ void AdvisorWindow::SelectTask(SceneObject& control) {
     if (!selected) return;
     MarkRead();  // The one that was shown so far.
     ShowDetail(*selected);
-    detailView->SetOffset({});
+    story->SetOffset({});
     MarkRead();
     storyTasks.UpdateData(Service<IStoryTaskManager>()->GetUnlockedTasks());
 }

@@ -42,7 +42,7 @@ private:
     ListProvider<StoryTaskSelectionViewModel, StoryTaskInfo> storyTasks;
     Ref<StoryTaskViewModel> detail;
     Ref<ScrollViewFader> list;
-    Ref<ScrollView> detailView;
+    Ref<ScrollView> story;
     Ref<Widget> nothing;
     Ref<SceneObject> nextRoom;
     Ref<Label> next;
