@@ -39,7 +39,7 @@ public:
 private:
     // Until the player is used to it: many think that it costs diamonds.
     bool ExplainsHammer() const {
-        constexpr int64_t TimesToLearn = 8;
+        constexpr int64_t TimesToLearn = 4;
         return data->MayAccelerate() && Service<IInstanceManager>()->IsOwn() &&
                Service<InputManager>()->IsDefaultInputMode() &&
                Service<IStatistics>()->GetStatValue(StatisticTypes::AcceleratedBuildings) < TimesToLearn;
