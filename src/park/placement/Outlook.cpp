@@ -253,13 +253,18 @@ void Outlook::Regard(const GameEntity& other) {
     if (NeedsPath(other)) {
         KeepOpen(paths.WayTo(cells));
         if (paths.PiecesTo(cells) != 0) {  // The subject may be the first of many to make way.
-            if (!clearedPaths) clearedPaths.emplace(park, IsMovedEasily);
-            KeepOpen(clearedPaths->WayTo(cells));
+            KeepOpen(ClearedPaths().WayTo(cells));
         }
     } else if (IsOfType(other, GameEntityType::Decorations)) {
         Mark(BeforePaths, ShadowOf(cells, 1), StandsAlone(other) ? 2 : 1);
     }
     if (other.HasModule<EnclosureContainerModule>()) RegardHome(cells);
+}
+
+const PathPlan& Outlook::ClearedPaths() const {
+    const auto makesWay = [this](const GameEntity& entity) { return &entity == &subject || IsMovedEasily(entity); };
+    if (!clearedPaths) clearedPaths.emplace(park, makesWay);
+    return *clearedPaths;
 }
 
 void Outlook::KeepOpen(const std::vector<Cell>& way) {
@@ -357,7 +362,7 @@ int Outlook::AmountOf(int flaw, const CellSet& cells) const {
         case CutOff:
             return paths.PiecesTo(cells) != 0;
         case MissingPath:
-            return paths.PiecesTo(cells).value_or(NeedsPath(subject) ? 100 : 5);  // A fountain is seen behind flowers.
+            return MissingPieces(cells);
         case LeavesAGap:
             return corner != OnPathGrid(corner);
         case HiddenWidely: {
@@ -373,6 +378,15 @@ int Outlook::AmountOf(int flaw, const CellSet& cells) const {
         default:
             return Worst(flaw, cells);
     }
+}
+
+int Outlook::MissingPieces(const CellSet& cells) const {
+    constexpr int Clearing = 4;       // Whoever clears the way could lay so many more.
+    constexpr int BehindFlowers = 5;  // A fountain is seen there.
+    if (const std::optional<int> pieces = paths.PiecesTo(cells)) return *pieces;
+    if (!NeedsPath(subject)) return BehindFlowers;
+    const std::optional<int> pieces = ClearedPaths().PiecesTo(cells);
+    return pieces ? *pieces + Clearing : 100;
 }
 
 int Outlook::Worst(int flaw, const CellSet& cells) const {

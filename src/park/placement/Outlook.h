@@ -52,6 +52,8 @@ private:
     void Regard(const GameEntity& other);
     void RegardHome(const CellSet& home);
     void KeepOpen(const std::vector<Cell>& way);
+    const PathPlan& ClearedPaths() const;  // When all that is moved easily has made way.
+    int MissingPieces(const CellSet& cells) const;
     void RegardPaths();
     int SpaceBeside(const GameEntity& other) const;  // That it wants, in cells.
     void KeepAwayFrom(const Rectangle2D& thing, int distance);
@@ -65,8 +67,8 @@ private:
     const GameEntity& subject;
     const int kind;
     const PathPlan paths;
-    std::optional<PathPlan> clearedPaths;  // When all that is moved easily has made way.
-    std::vector<Array2D<int>> amounts;     // Of each flaw that cells have, whatever stands there.
+    mutable std::optional<PathPlan> clearedPaths;
+    std::vector<Array2D<int>> amounts;  // Of each flaw that cells have, whatever stands there.
 };
 
 }  // namespace Verantis::Pavilo

@@ -2,6 +2,7 @@
 #include "park/model/CameraMessages.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/MissingPath.h"
+#include "park/placement/Outlook.h"
 #include "park/placement/PathPlan.h"
 #include "park/placement/PlacementMessages.h"
 #include "park/placement/PlacementOverlay.h"
@@ -351,7 +352,10 @@ TEST_F(EmptyPark, WhatIsInTheWayOfAPathIsMovedAside) {
     }
     game.Wait(1);
     if (game.Shows("CancelButton")) Cancel();  // The next copy.
-    EXPECT_TRUE(FindWay(*Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back()).Exists());
+    const GameEntityPointer home = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
+    EXPECT_TRUE(FindWay(*home).Exists());
+    constexpr float AsIfNoWayLedThere = 1000;
+    EXPECT_LT(Outlook(Park(), *home).Detour(home->Spatial->OccupiedCells()), AsIfNoWayLedThere);
     const auto isOffered = [this] { return game.ShowsText("Move it") || (game.ClosePopup() && false); };
     game.Until("the only gap", isOffered);
     game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 6});
