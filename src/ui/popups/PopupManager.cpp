@@ -198,10 +198,15 @@ static bool Covers(const Widget& banner, const Widget& place) {
            below.Low().y < over.High().y;
 }
 
-void PopupManager::KeepClear(const Widget& place) {
+const Widget* PopupManager::ShownBanner() const {
     constexpr double FirstFrame = 0.01;  // Only at its end does the banner get its place.
     const auto* banner = dynamic_cast<const BannerNotification*>(OpenPopup());
-    if (!banner || !HasBannerFor(FirstFrame) || banner->Closing() || !Covers(banner->Board(), place)) return;
+    return banner && HasBannerFor(FirstFrame) && !banner->Closing() ? &banner->Board() : nullptr;
+}
+
+void PopupManager::KeepClear(const Widget& place) {
+    const Widget* banner = ShownBanner();
+    if (!banner || !Covers(*banner, place)) return;
     active->Request.Config.Data->NeedsHands = true;
     HasBannerFor(TimeToTakeIn()) ? OpenPopup()->CloseInstant() : PutBack();
 }

@@ -30,6 +30,7 @@ public:
     void AwaitTask();                     // It has just been done, and may have brought a level, which is told later.
     void PutOff(PopupPriority priority);  // The open one, that was closed without the answer that it needs.
     void PutBannerAside();                // For something else at the upper edge.
+    const Widget* ShownBanner() const;    // Null: there is none.
     bool FollowsBanner() const;           // The next tap may still be meant for that one.
     void KeepClear(const Widget& place);  // The player needs it while they hold something: a banner there comes later.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.

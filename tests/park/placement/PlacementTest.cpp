@@ -518,6 +518,22 @@ TEST_F(EmptyPark, WordsDontRiseAcrossTheTick) {
     }
 }
 
+TEST_F(EmptyPark, WordsRiseBelowABanner) {
+    game.Service<IMessageBus>().Publish(FocusMessage(&game.Service<InputManager>(), {70, 70}));
+    game.Service<IMessageBus>().Publish(
+        PraiseBanner(&game.Service<InputManager>(), {.Title = "Well done", .Content = "Three\nlong\nlines"}));
+    game.Until("praise", [&] { return game.ShowsText("Well done"); });
+    game.Service<IMessageBus>().Publish(
+        ShowScrollingMessageMessage(&game.Service<InputManager>(), "Too close", {1, 1, 1, 1}, {54, 64}));
+    game.Until("words", [&] { return game.ShowsText("Too close"); });
+    const auto& text = game.Find("ScrollingTextManager")->GetBelow<ScrollingTextBehavior>()->Host();
+    for (const Ref<const SceneObject> words = &text; words; game.Step()) {
+        const Engine::Widget* banner = PopupManager::Instance()->ShownBanner();
+        ASSERT_TRUE(banner);
+        ASSERT_LE(words->Get<Engine::Widget>()->WorldBounds().High().y, banner->WorldBounds().Low().y + 0.001F);
+    }
+}
+
 TEST_F(EmptyPark, PraiseDoesntCoverTheTick) {
     game.Service<IMessageBus>().Publish(PraiseBanner(&game.Service<InputManager>(), {.Title = "Well done"}));
     game.Until("praise", [&] { return game.ShowsText("Well done"); });

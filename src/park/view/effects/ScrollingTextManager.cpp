@@ -13,6 +13,7 @@
 #include "park/model/Mood.h"
 #include "park/placement/PlacementLayer.h"
 #include "park/view/InputManager.h"
+#include "ui/popups/PopupManager.h"
 #include "ui/windows/Navigator.h"
 
 namespace Verantis::Core {
@@ -87,6 +88,21 @@ void ScrollingTextBehavior::StayAtSite() {
     Host().SetLocalPosition({aside, place.y, 0});
 }
 
+float ScrollingTextBehavior::LowerEdgeOfBanner(float place) const {
+    const PopupManager* popups = PopupManager::Instance();
+    const Widget* banner = popups ? popups->ShownBanner() : nullptr;
+    if (!banner || !IsBeside(*banner, place)) return HUGE_VALF;
+    return Host().Parent()->WorldToLocal(banner->WorldBounds().Low()).y;
+}
+
+// Along the other axis they may meet.
+bool ScrollingTextBehavior::IsBeside(const Widget& other, float place) const {
+    const Rectangle text = Need(Host().Get<Widget>()).LocalArea();
+    const float low = Host().Parent()->WorldToLocal(other.WorldBounds().Low()).x;
+    const float high = Host().Parent()->WorldToLocal(other.WorldBounds().High()).x;
+    return place + text.Right() * Scale() >= low && place + text.x * Scale() <= high;
+}
+
 // What is said about a cell begins to rise above the cards, and has room to rise below the bar: the next words may
 // follow.
 void ScrollingTextBehavior::KeepReadable() {
@@ -96,7 +112,8 @@ void ScrollingTextBehavior::KeepReadable() {
     const Rectangle screen = Need(Host().Parent()->Get<Widget>()).LocalArea();
     Vector3 place = Host().LocalPosition();
     place.x = BesideMenus(place.x);
-    const float highest = screen.Top() - HeightOfBar - text.Top() * Scale();
+    const float upperEdge = std::min(screen.Top() - HeightOfBar, LowerEdgeOfBanner(place.x));
+    const float highest = upperEdge - text.Top() * Scale();
     place.y = std::min(place.y, highest - (data->ScrollDistance - risen) * Scale());
     const float lowest = screen.y + HeightOfCards - text.y * Scale();
     place.y = std::max(place.y, lowest + risen * Scale());
@@ -107,11 +124,10 @@ void ScrollingTextBehavior::KeepReadable() {
 // It doesn't rise across those of what the player places, and begins above them where it has no room below.
 float ScrollingTextBehavior::BesideButtons(Vector3 place, float lowest, float highest) const {
     const Widget* buttons = Need(Host().GetInParents<ScrollingTextManager>()).PlacementButtons();
-    if (!buttons) return place.y;
+    if (!buttons || !IsBeside(*buttons, place.x)) return place.y;
     const Rectangle text = Need(Host().Get<Widget>()).LocalArea();
     const Vector3 low = Host().Parent()->WorldToLocal(buttons->WorldBounds().Low());
     const Vector3 high = Host().Parent()->WorldToLocal(buttons->WorldBounds().High());
-    if (place.x + text.Right() * Scale() < low.x || place.x + text.x * Scale() > high.x) return place.y;
     const float way = data->ScrollDistance * Scale();
     const float below = low.y - text.Top() * Scale() - way;
     const float above = high.y - text.y * Scale();

@@ -35,6 +35,8 @@ private:
     void KeepReadable();
     void StayAtSite();
     float BesideMenus(float place) const;
+    float LowerEdgeOfBanner(float place) const;  // That it would meet there.
+    bool IsBeside(const Widget& other, float place) const;
     float BesideButtons(Vector3 place, float lowest, float highest) const;
 
     std::optional<ShowScrollingMessageMessage> data;
