@@ -27,7 +27,7 @@ public:
         : data(std::move(data)), building(&building) {}
     std::string Text() override {
         const double left = data->CompletionTime ? std::max(0.0, data->CompletionTime->Remaining()) : 0;
-        const std::string time = DateUtils::TimeSpanString(left, true);
+        std::string time = DateUtils::TimeSpanString(left, true);
         if (!ExplainsHammer()) return time;
         return Loca::Get(data->IsNearlyDone() ? "building_tap_hammer" : "building_tap_hammer_in_part",
                          {{"time", time}, {"bonus", DateUtils::DurationString(VOBuilding::AccelerationBonus)}});
