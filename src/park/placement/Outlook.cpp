@@ -311,13 +311,13 @@ void Outlook::RegardPaths() {
     }
 }
 
-// Houses and trees want some air, and what stands alone wants it from all that is there. Visitors everywhere want a
-// stall, a lamp or a fountain: these keep far away from their like.
+// Houses and trees want some air, and what stands alone wants it from all that is there. Visitors everywhere want
+// toilets, a stall, a lamp or a fountain: these keep far away from their like.
 int Outlook::SpaceBeside(const GameEntity& other) const {
-    constexpr int FromItsLike = 7;
+    const int fromItsLike = kind == House ? 12 : 7;  // The next toilets are for those who have far to the first.
     const bool standsAlone = StandsAlone(subject);
-    const bool isSpread = Contains({Stall, Bin, Bench}, kind) || (kind == Sight && standsAlone);
-    if (isSpread && IsAlike(other, subject)) return FromItsLike;
+    const bool isSpread = Contains({House, Stall, Bin, Bench}, kind) || (kind == Sight && standsAlone);
+    if (isSpread && IsAlike(other, subject)) return fromItsLike;
     return IsTall(other) || (standsAlone && IsOfType(other, GameEntityType::Decorations)) ? Air : 0;
 }
 
