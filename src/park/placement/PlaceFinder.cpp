@@ -26,7 +26,9 @@ PlaceFinder::PlaceFinder(GameEntity& thing)
     : thing(thing),
       rules(Need(thing.GetModule<IPlacableModule>())),
       park(Service<IInstanceManager>()->Own()),
-      mayTurn(HasFront(thing)) {}
+      mayTurn(HasFront(thing)) {
+    if (!thing.HasModule<EnclosureContainerModule>()) atHand = {.Cells = 18, .WeightBeyond = 25};
+}
 
 void PlaceFinder::LookAround() {
     if (!outlook) outlook.emplace(park, thing);
