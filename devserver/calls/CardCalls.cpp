@@ -87,12 +87,23 @@ bool HasPlentyOf(World& world, int64_t player, int64_t card) {
     return CountOwned(world, player, card) >= Plenty;
 }
 
-bool CanBeHoused(Request& request, const JsonObject& animal) {
+template <class IsInReach>
+static bool HasHome(Request& request, const JsonObject& animal, const IsInReach& isInReach) {
     return std::ranges::any_of(Cards(request.World), [&](const Json& each) {
         const JsonObject& card = each.as_object();
         const std::string type = Text(card, "type");
         return (type == "enclosure" || type == "enclosure_building") && Whole(card, "level") <= Level(request) &&
-               (Whole(card, "category") & Whole(animal, "category")) != 0;
+               (Whole(card, "category") & Whole(animal, "category")) != 0 && isInReach(card);
+    });
+}
+
+bool CanBeHoused(Request& request, const JsonObject& animal) {
+    return HasHome(request, animal, [](const JsonObject&) { return true; });
+}
+
+bool CanMoveInSoon(Request& request, const JsonObject& animal) {
+    return HasHome(request, animal, [&](const JsonObject& home) {
+        return Text(home, "type") == "enclosure" || CountOwned(request.World, request.Player(), Whole(home, "id")) > 0;
     });
 }
 

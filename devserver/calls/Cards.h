@@ -18,6 +18,7 @@ bool HasPlentyOf(World& world, int64_t player, int64_t card);               // N
 
 // Some animals live in houses that are sold at higher levels only.
 bool CanBeHoused(Request& request, const JsonObject& animal);
+bool CanMoveInSoon(Request& request, const JsonObject& animal);  // Such a house takes days of saving.
 // What stands in enclosures suits one that the player has. The laboratory is in the museum.
 bool HasPlaceFor(Request& request, const JsonObject& card);
 

@@ -4,6 +4,7 @@
 #include <limits>
 #include <map>
 #include <set>
+#include <tuple>
 
 #include "devserver/Catalogue.h"
 #include "devserver/Life.h"
@@ -135,7 +136,7 @@ void TellOfHelp(Request& request) {
     Notify(request.World, request.Player(), NotificationType::FriendHelped, JsonObject{{"users", helpers}});
 }
 
-// Three cards to turn over. The first one is the player's: of what they have fewest of.
+// Three cards to turn over. The first one is the player's: of what they have fewest of, and can place.
 JsonList ChooseCards(Request& request, const char* rarity) {
     constexpr int64_t WorthIt = 300;  // Coins: nobody helps for days to get a flower bed.
     std::vector<int64_t> choice;
@@ -147,8 +148,10 @@ JsonList ChooseCards(Request& request, const char* rarity) {
     }
     const int64_t number = Whole(request.State(), "star_cards");
     const auto order = [&](int64_t card) {
-        return std::pair(CountOwned(request.World, request.Player(), card),
-                         Dice(std::numeric_limits<int32_t>::max(), {request.Player(), number, card}));
+        const JsonObject& data = *FindCard(request.World, card);
+        return std::tuple(Text(data, "type") == "animal" && !CanMoveInSoon(request, data),
+                          CountOwned(request.World, request.Player(), card),
+                          Dice(std::numeric_limits<int32_t>::max(), {request.Player(), number, card}));
     };
     std::ranges::sort(choice, {}, order);
     if (choice.size() > 3) choice.resize(3);

@@ -251,6 +251,28 @@ TEST_F(FriendsTest, BringEveryThirdStarACardThatCountsOnce) {
     EXPECT_THAT(ada.News(103), IsEmpty());
 }
 
+TEST_F(FriendsTest, BringAnimalsThatNeedNoHouseOfTheirOwn) {
+    server.Visit([this](World& world) {
+        JsonObject& player = world.GetPlayer(ada.Id).Change();
+        player["stars"] = 60;
+        Object(player, "level")["xp"] = 13000;
+        List(Object(player, "cards"), "library").clear();  // No aquariums and the like.
+    });
+    const std::vector<JsonObject> offers = ada.News(103);
+    ASSERT_THAT(offers, SizeIs(20));
+    server.Visit([&](World& world) {
+        const auto livesOutside = [&world](const JsonObject& animal) {
+            return std::ranges::any_of(Cards(world), [&animal](const Json& home) {
+                return home.at("type") == "enclosure" && (Whole(home.at("category")) & Whole(animal, "category")) != 0;
+            });
+        };
+        for (const JsonObject& offer : offers) {
+            const JsonObject& card = *FindCard(world, Whole(offer.at("cards").at(0)));
+            EXPECT_TRUE(Text(card, "type") != "animal" || livesOutside(card)) << Text(card, "name");
+        }
+    });
+}
+
 TEST_F(FriendsTest, WriteToEachOther) {
     enum { Sent = 1, UnknownRecipient = 2, NotSent = 3, BlockedByOther = 4, TooMany = 6, Again = 7, Ignored = 8 };
     EXPECT_EQ(ada.Write("ben", "How are\nyou? <b>\x1B"), Sent);
