@@ -35,7 +35,9 @@ EnclosureExtensionPlacementInputMode::EnclosureExtensionPlacementInputMode(CardP
 void EnclosureExtensionPlacementInputMode::Start() {
     ShowGrid();
     ShowEntityHighlightArrowsMessage arrows(this);
-    arrows.GoodEntities = Extendable();
+    for (const GameEntityPointer& home : Extendable()) {
+        (HasRoom(*home) ? arrows.GoodEntities : arrows.MedEntities).push_back(home);
+    }
     bus.Publish(arrows);
 }
 
@@ -78,13 +80,15 @@ std::vector<GameEntityPointer> EnclosureExtensionPlacementInputMode::Extendable(
     return enclosures;
 }
 
+bool EnclosureExtensionPlacementInputMode::HasRoom(const GameEntity& home) const {
+    return !RoomToGrow(OwnPark(), home.Spatial->OccupiedCells(), preview.get()).empty();
+}
+
 // Beside the nearest enclosure that has room for it, but rather where more animals may live then.
 bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
     Detach();
     std::vector<GameEntityPointer> enclosures = Extendable();
-    std::erase_if(enclosures, [this](const GameEntityPointer& other) {
-        return RoomToGrow(OwnPark(), other->Spatial->OccupiedCells(), preview.get()).empty();
-    });
+    std::erase_if(enclosures, [this](const GameEntityPointer& other) { return !HasRoom(*other); });
     SortByRank(enclosures, [from](const GameEntityPointer& other) {
         const bool isForThings = !Need(other->GetModule<EnclosureContainerModule>()).GrowthText().empty();
         return std::pair(isForThings, from.DistanceSquared(other->Spatial->Anchor()));
@@ -92,14 +96,30 @@ bool EnclosureExtensionPlacementInputMode::FindPlace(Cell from) {
     return std::ranges::any_of(enclosures, [&](const auto& other) { return FindPlaceBeside(*other, from); });
 }
 
-// The nearest first, but rather one that is seen: each cell behind a tree or a house counts as one of way.
+// Whether it would take all the room that a neighbour has left to grow.
+static bool ClosesIn(Cell place, const std::vector<Cell>& roomOfNeighbour) {
+    return !roomOfNeighbour.empty() && std::ranges::all_of(roomOfNeighbour, [place](Cell other) {
+        return std::max(std::abs(place.X - other.X), std::abs(place.Y - other.Y)) < PieceSize;
+    });
+}
+
+// The nearest first, but rather one that is seen: each cell behind a tree or a house counts as one of way. And rather
+// one that leaves the neighbours room.
 std::vector<Cell> EnclosureExtensionPlacementInputMode::PlacesBeside(const GameEntity& other, Cell from) {
+    constexpr double WayForNeighbours = 20;
     Detach();
+    std::vector<std::vector<Cell>> rooms;
+    for (const GameEntityPointer& home : OwnPark().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures)) {
+        if (home.get() != &other) rooms.push_back(RoomToGrow(OwnPark(), home->Spatial->OccupiedCells(), preview.get()));
+    }
     std::vector<Cell> places = PlacesForPiece(other.Spatial->OccupiedCells());
     const Cell corner = from - Cell{PieceSize / 2, PieceSize / 2};
     const auto isHidden = [](Cell cell) { return IsHidden(OwnPark(), CellSet(std::vector{cell})); };
     SortByRank(places, [&](Cell place) {
-        return corner.Distance(place) + static_cast<double>(std::ranges::count_if(PieceOfEnclosure(place), isHidden));
+        const bool closesIn =
+            std::ranges::any_of(rooms, [place](const std::vector<Cell>& room) { return ClosesIn(place, room); });
+        return corner.Distance(place) + (closesIn ? WayForNeighbours : 0) +
+               static_cast<double>(std::ranges::count_if(PieceOfEnclosure(place), isHidden));
     });
     return places;
 }

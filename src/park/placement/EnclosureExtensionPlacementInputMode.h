@@ -46,6 +46,7 @@ private:
     bool ShowWhatToMove(const GameEntity& other, Cell from);
     bool ShowWhatToMove(Cell from);
     std::vector<GameEntityPointer> Extendable() const;
+    bool HasRoom(const GameEntity& home) const;  // Around it.
     void OfferToMove(const GameEntityPointer& obstacle, Cell home);
     bool IsExtendable(const GameEntity& enclosure) const;
     GameEntityPointer SnapToEnclosure();

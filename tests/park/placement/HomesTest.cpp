@@ -142,6 +142,21 @@ TEST_F(EmptyPark, ANewHomeAndItsPathLeaveTheOthersRoomToGrow) {
     }
 }
 
+TEST_F(EmptyPark, ALargerHomeLeavesItsNeighbourRoomToGrow) {
+    Own({"enc_savanna_small", "enc_ice_small", "enc_savanna_attachment"});
+    PlaceOne("enc_ice_small", GameEntityType::Enclosures, {70, 70});
+    for (const Cell side : {Cell{66, 70}, Cell{70, 66}, Cell{70, 74}}) {
+        PlaceOne("enc_ice_small", GameEntityType::Enclosures, side);
+    }
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {78, 70});
+    const GameEntityPointer home = Park().EntityManager->GetEntitiesOfType(GameEntityType::Enclosures).back();
+    LookAt({78, 71});
+    const auto piece = Take("enc_savanna_attachment");
+    EXPECT_TRUE(piece->CanConfirm());
+    EXPECT_EQ(home->Spatial->OccupiedCells().Count(), 32);
+    EXPECT_FALSE(home->Spatial->OccupiedCells().Intersects({74, 70, 4, 4}));
+}
+
 TEST_F(EmptyPark, AHomeWhereNobodyComesSaysSo) {
     Own({"enc_savanna_small", "lion", "ground_path_sand"});
     const Rectangle2D area = Park().Park->ParkData().Area();
@@ -225,7 +240,12 @@ TEST_F(EmptyPark, WhoLooksAtAnEnclosureEnlargesItOrHearsWhyItIsAnother) {
     EXPECT_TRUE(home->Spatial->OccupiedCells().Contains({65, 61}));
     Cancel();
     PlaceOne("enc_ice_small", GameEntityType::Enclosures, {64, 60});
+    std::vector<GameEntityPointer> closedIn;  // Their arrows are yellow.
+    Object listener;
+    game.Service<IMessageBus>().Subscribe<ShowEntityHighlightArrowsMessage>(
+        &listener, [&](const auto& arrows) { closedIn = arrows.MedEntities; });
     expectLarger(other, true);
+    EXPECT_THAT(closedIn, testing::ElementsAre(home));
     game.Until("the reason", [&] { return game.ShowsText("Savanna enclosure: no room around it. It fits here."); });
 }
 
