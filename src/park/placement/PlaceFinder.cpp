@@ -27,7 +27,8 @@ PlaceFinder::PlaceFinder(GameEntity& thing)
       rules(Need(thing.GetModule<IPlacableModule>())),
       park(Service<IInstanceManager>()->Own()),
       mayTurn(HasFront(thing)) {
-    if (!thing.HasModule<EnclosureContainerModule>()) atHand = {.Cells = 18, .WeightBeyond = 25};
+    const bool needsLand = thing.HasModule<EnclosureContainerModule>();  // Wherever there is some left.
+    if (!needsLand) atHand = {.Cells = 18, .WeightBeyond = 25};
 }
 
 void PlaceFinder::LookAround() {
