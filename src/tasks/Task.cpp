@@ -100,7 +100,11 @@ public:
             TaskPointer task = handler->CreateTask(parsed, startCount, startProgress);
             if (!task) continue;
             task->TaskString = text;
-            task->ActionFinder = [this, parsed] { return FindAction(parsed); };
+            task->ActionFinder = [this, parsed, &made = *task] {
+                TaskText rest = parsed;
+                rest.Target = made.Missing();
+                return FindAction(rest);
+            };
             for (ITaskHandler* each : handlers) each->SetIcon(*task, parsed);
             return task;
         }

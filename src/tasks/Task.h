@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
@@ -68,6 +69,7 @@ public:
     float Target() const { return target; }
     float StartCount() const { return startCount; }
     bool IsFinished() const { return progress >= target + startCount; }
+    float Missing() const { return std::max(0.0F, target - Achieved()); }
     bool WillFinish() const;           // With what the player has done already.
     std::string ProgressText() const;  // "2/5"
     float ProgressPercent() const;     // From 0 to 1, and beyond.
@@ -94,7 +96,8 @@ public:
     virtual ~ITaskHandler() = default;
     // Null: another handler's. Throws std::invalid_argument for parameters that make no sense.
     virtual TaskPointer CreateTask(const TaskText& text, float startCount, float startProgress) = 0;
-    virtual std::function<void()> CreateTaskAction(const TaskText& /*text*/) { return {}; }  // Likewise.
+    // Likewise. The target is what is still missing.
+    virtual std::function<void()> CreateTaskAction(const TaskText& /*text*/) { return {}; }
     virtual void SetIcon(GameTask& /*task*/, const TaskText& /*text*/) {}
 };
 

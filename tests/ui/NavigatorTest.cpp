@@ -108,6 +108,28 @@ TEST_F(NavigatorTest, ClosesAWindowAfterItsAnimation) {
     EXPECT_FALSE(Navigator::IsWindowOpen());
 }
 
+TEST_F(NavigatorTest, WhoLooksAroundInAWindowIsPraisedThereForWhatTheyDidJustBefore) {
+    PopupManager& popups = Engine::Need(PopupManager::Instance());
+    Wait(3);  // In the game.
+    for (const double seconds : {1, 15}) {
+        application.GetInput().Press({5, 300});
+        application.GetInput().Release({5, 300});
+        application.Step(0.1);
+        Engine::Input::NoteDeed();
+        bus->Publish(OpenWindow<FirstTestWindow>(&services));
+        popups.LetWatch(seconds);
+        bus->Publish(Popup(&services, {.Title = "level", .Priority = PopupPriority::PriorityLevelup, .IsPraise = true},
+                           {TextButton("OK")}));
+        Wait(seconds + 1.5);
+        EXPECT_EQ(popups.HasOpenPopup(), seconds < 10);
+        bus->Publish(CloseCurrentWindowMessage(&services));
+        Wait(0.5);
+        EXPECT_TRUE(popups.HasOpenPopup());
+        bus->Publish(CloseCurrentPopupMessage(&services));
+        Wait(1);
+    }
+}
+
 TEST_F(NavigatorTest, OnlyTheEndOfTheShownWindowEndsTheOverlay) {
     Show<FirstTestWindow>();
     Show<SecondTestWindow>();

@@ -24,11 +24,13 @@ using testing::IsSupersetOf;
 class PopupTest : public ScreenTest {
 protected:
     ShowPopupMessage Popup(const std::string& title, NotificationButtons buttons = {},
-                           PopupPriority priority = PopupPriority::PriorityUserInteraction) {
+                           PopupPriority priority = PopupPriority::PriorityUserInteraction, bool isPraise = false) {
         const auto closes = [this, title](INotification&) { happened.push_back(title + " closes"); };
         if (!buttons) buttons.emplace();
-        return Core::Popup(&services, {.Title = title, .Icon = "success", .OnClose = closes, .Priority = priority},
-                           *buttons);
+        return Core::Popup(
+            &services,
+            {.Title = title, .Icon = "success", .OnClose = closes, .Priority = priority, .IsPraise = isPraise},
+            *buttons);
     }
     ShowPopupMessage News(const std::string& title) { return Popup(title, {}, PopupPriority::PriorityFriends); }
     std::shared_ptr<NotificationButton> Button(const std::string& label) {
@@ -348,6 +350,22 @@ TEST_F(PopupTest, LatePraiseComesWhenAWindowClosesRatherThanBeforeTheNextTap) {
     EXPECT_EQ(Shown(), "");
     bus->Publish(WindowClosedMessage(&services, TypeId::Of<PopupManager>()));
     Wait(0.2);
+    EXPECT_EQ(Shown(), "level");
+}
+
+TEST_F(PopupTest, TheRhythmOfSignsThatThePlayerTapsDecidesHowLongPraiseWaits) {
+    Wait(3);  // In the game.
+    for (int sign = 0; sign < 3; ++sign) {
+        Wait(1.5);
+        application.GetInput().Press({5, 300});
+        application.GetInput().Release({5, 300});
+        Wait(0.1);
+        PopupManager::Instance()->NoteSign();
+    }
+    bus->Publish(Popup("level", {}, PopupPriority::PriorityLevelup, true));
+    Wait(1.6);
+    EXPECT_EQ(Shown(), "") << "The next sign was about to be tapped.";
+    Wait(1);
     EXPECT_EQ(Shown(), "level");
 }
 

@@ -134,7 +134,7 @@ void BuyCardNotification::ProcessData(BuyCardNotificationData& shown) {
     text->SetText(data->Content);
     constexpr int MostAtOnce = 999;
     amount->Host().SetActive(!data->Card->Unique);
-    amount->Setup(1, MostAtOnce, 1);
+    amount->Setup(1, MostAtOnce, data->Amount);
 }
 
 void BuyCardNotification::UpdatePrice() {

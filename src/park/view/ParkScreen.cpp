@@ -48,6 +48,9 @@ void ParkScreen::OnCreated() {
         popups->SetHandsAreFull(input->HandsAreFull());
         if (!input->HandsAreFull()) popups->NoteEndOfWork();
     });
+    bus->Subscribe<PinClickedMessage>(this, [](const auto&) {
+        if (auto* popups = PopupManager::Instance()) popups->NoteSign();
+    });
     bus->Subscribe<HighlightEntityMessage>(this, [](const auto& message) {
         if (auto* popups = PopupManager::Instance()) popups->SetIsChoosing(message.Entity != nullptr);
     });

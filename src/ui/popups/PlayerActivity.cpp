@@ -35,6 +35,14 @@ PlayerActivity::Kind PlayerActivity::Now() const {
 
 double PlayerActivity::LastTouch() { return Need(Input::Current()).LastUse(); }
 
+// Everybody has their own rhythm.
+void PlayerActivity::NoteSign() {
+    constexpr double SlowestRow = 2;  // Seconds between two signs.
+    constexpr double Unsteadiness = 1.3;
+    const double sinceLast = RealTime() - std::exchange(lastSign, RealTime());
+    if (sinceLast <= SlowestRow) endOfRow = lastSign + Unsteadiness * sinceLast;
+}
+
 void PlayerActivity::LetWatch(double seconds) { watchesUntil = std::max(watchesUntil, RealTime() + seconds); }
 
 // Also with a keyboard on the screen. Whoever has just tapped a field is about to write.

@@ -17,6 +17,8 @@ public:
     Kind Now() const;
     bool Writes() const;                                    // Also while they think of the next word.
     static double LastTouch();                              // On the real-time clock.
+    double EndOfRow() const { return endOfRow; }            // Of signs that they tap: until then the next one may come.
+    void NoteSign();                                        // They have tapped one.
     void LetWatch(double seconds);                          // What happens on the screen.
     void SetIsChoosing(bool value) { isChoosing = value; }  // In the menu of something in the park.
     void SetHandsAreFull(bool value) { handsAreFull = value; }
@@ -30,6 +32,8 @@ private:
     bool isLoading = true;  // The game, or a friend's park.
     bool takesPicture = false;
     double watchesUntil = LongAgo;
+    double lastSign = LongAgo;
+    double endOfRow = LongAgo;
     const void* fieldWithCursor = nullptr;
     std::string written;         // There.
     double writtenAt = LongAgo;  // The last letter.

@@ -35,8 +35,9 @@ public:
     void KeepClear(const Widget& place);  // The player needs it while they hold something: a banner there comes later.
     void SetHandsAreFull(bool value);     // The player is placing something, and needs to see where.
     bool HandsAreFull() const { return player.HandsAreFull(); }
-    void NoteEndOfWork();            // They have closed a window, or put down what they held.
-    void SetIsChoosing(bool value);  // In the menu of something in the park.
+    void NoteEndOfWork();                   // They have closed a window, or put down what they held.
+    void NoteSign() { player.NoteSign(); }  // They have tapped one.
+    void SetIsChoosing(bool value);         // In the menu of something in the park.
 
     void Bind(Bindings& bind) override;
     void OnFrame(float gameSeconds) override;
@@ -108,6 +109,7 @@ private:
     bool WaitsForHome(const ShowPopupMessage& request) const;
     bool Fits(const ShowPopupMessage& request) const;
     bool MaySpeak(const ShowPopupMessage& request) const;
+    bool MaySpeakInWindow(const ShowPopupMessage& praise) const;
     bool MaySpeakInPassing(const ShowPopupMessage& request) const;
     bool HasPause(const ShowPopupMessage& request) const;
     bool HasPauseForOffer() const;

@@ -99,9 +99,19 @@ bool PopupManager::MaySpeak(const ShowPopupMessage& request) const {
     if (activity == Places) return MaySpeakInPassing(request);
     if (activity == Watches || !data.IsPraise) return false;
     if (activity == IsInWindow && request.ComesBack) return false;  // It would cover the next window's title, too.
+    if (activity == IsInWindow && MaySpeakInWindow(request)) return true;
     if (!request.FollowsDeed || !(IsFresh(request) || IsNext(request))) return false;
     const bool wasEarnedThere = request.DueTime >= windowOpenedAt + Moment;
     return activity == Chooses || (data.ShowWhenWindowOpen() && (wasEarnedThere || IsBanner(request)));
+}
+
+// Whoever opens the shop right after a deed would hear of their new level a minute later. What the staff earns covers
+// no window.
+bool PopupManager::MaySpeakInWindow(const ShowPopupMessage& praise) const {
+    const INotificationData& data = *praise.Config.Data;
+    const bool isExpected = praise.FollowsDeed && praise.Delay() > -LongestWait;
+    return (isExpected || IsBanner(praise)) && !data.NeedsHands && data.ShowWhenWindowOpen() &&
+           RealTime() >= PlayerActivity::LastTouch() + AfterTapWhenPraise;
 }
 
 // Who decorates for minutes wants to know what their zoo has finished. Births deserve free hands.
@@ -121,8 +131,8 @@ bool PopupManager::HasPause(const ShowPopupMessage& request) const {
     if (data.IsOffer()) return HasPauseForOffer();
     if (IsBanner(request))
         return IsFresh(request) || RealTime() >= bannerReadAt + (data.CanWait ? AfterBanner : BetweenBanners);
-    return IsNext(request) ||
-           RealTime() >= PlayerActivity::LastTouch() + (IsFresh(request) ? BetweenTaps : AfterTapWhenPraise);
+    const double pause = IsFresh(request) ? BetweenTaps : AfterTapWhenPraise;
+    return IsNext(request) || RealTime() >= std::max(PlayerActivity::LastTouch() + pause, player.EndOfRow());
 }
 
 // The last deed's praise would push it away, and the button of another one may have been at the same place.
