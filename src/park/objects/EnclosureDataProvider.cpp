@@ -46,10 +46,10 @@ std::string EnclosureDataProvider::GetName() const {
     const EnclosureContainerModule* container = Container();
     std::string name = KindDataProvider::GetName();
     if (!container || !container->GetAnyAnimal()) return name;
-    const std::optional<int> most = container->HerdLimit();
-    return name + "\n" +
-           Loca::Get(most ? "label_roomleft_of_herd" : "label_roomleft",
-                     {{"amount", container->RoomForMoreAnimals()}, {"most", most.value_or(0)}});
+    const int room = container->RoomForMoreAnimals();
+    name += "\n" + Loca::Get(room > 0 ? "label_roomleft" : "label_no_roomleft", {{"amount", room}});
+    if (const auto most = container->HerdLimit()) name += "\n" + Loca::Get("label_herd_limit", {{"most", *most}});
+    return name;
 }
 
 // --- The back end
