@@ -52,7 +52,7 @@ void ExpandBuildingZoneRequest::ValidatePrice() {
         .Buttons = buttons,
         .PricesOnButtons = true,
     });
-    constexpr double TimeToLook = 1;  // Whoever tends many animals with quick taps may have hit a sign of the land.
+    constexpr double TimeToLook = 1.5;  // Whoever tends many animals with quick taps may have hit a sign of the land.
     Service<IMessageBus>()->Publish(ShieldTapsMessage(this, TimeToLook));
 }
 

@@ -783,6 +783,8 @@ TEST_F(PopupTest, AGoalAndTheTrophyForItMakeOneBanner) {
     }
     EXPECT_THAT(texts, IsSupersetOf({"Feed 5 animals\nA trophy!", "300", "400"}));
     Wait(7);
+    EXPECT_EQ(Shown(), "Well done!") << "The player rests, and may still read it.";
+    Wait(3);
     EXPECT_EQ(Shown(), "");
 }
 

@@ -62,13 +62,15 @@ float BannerNotification::SecondsToStand(const INotificationData& shown) const {
     return std::max(shown.ClosesAfter, TimeToRead(shown) + (Buttons().empty() ? 0 : TimeToDecide));
 }
 
-// Whoever has touched nothing since it came may still think about what it tells or offers.
+// Whoever has touched nothing since it came may still read it, think about what it tells or offers, or be about to tap
+// its button.
 bool BannerNotification::IsBeingRead() const {
     constexpr double LongestThought = 25;
+    constexpr double LongestJoy = 9;
     const INotificationData& shown = Need(GetData());
     const bool isNew = shown.IsNews() || shown.ClosesAfter >= TimeToOpen;
-    return isNew && PlayerActivity::LastTouch() < shownAt && RealTime() < shownAt + LongestThought &&
-           !Need(PopupManager::Instance()).HasNext();
+    return !Buttons().empty() && PlayerActivity::LastTouch() < shownAt &&
+           RealTime() < shownAt + (isNew ? LongestThought : LongestJoy) && !Need(PopupManager::Instance()).HasNext();
 }
 
 bool BannerNotification::TakesTaps() const { return Host().Active() && board->HitBox; }
