@@ -58,8 +58,9 @@ bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     const bool isTask = data.Priority == PopupPriority::PriorityTasks;
     const bool isBusy = player.HandsAreFull() || Navigator::IsWindowOpen();
-    const bool isLate = isTask ? !request.WasBanner && (isBusy || !IsFresh(request))
-                               : data.Priority < PopupPriority::PriorityTasks && request.Delay() < -LongestWait;
+    const bool isSmall = data.Priority < PopupPriority::PriorityTasks && !data.ShowFireworks;
+    const bool isLate =
+        isTask ? !request.WasBanner && (isBusy || !IsFresh(request)) : isSmall && request.Delay() < -LongestWait;
     return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && IsPlaying()) || (data.IsPraise && isLate);
 }
 
