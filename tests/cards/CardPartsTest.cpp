@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "backend/ILevel.h"
+#include "cards/CardNotifications.h"
 #include "cards/ICardManager.h"
 #include "cards/parts/ICardPartManager.h"
 #include "devserver/World.h"
@@ -125,6 +126,8 @@ TEST(CardPartsTest, TheOverviewTurnsThemIntoCardsSellsAndDropsThem) {
     game.UntilShown("CompleteCardNotification");
     game.TapText("Yes");
     game.Until("the last part", [&] { return lion->Count() == 3; });
+    const std::string advice = BuyCardNotificationData(lion->GetCardInfo<CardPartInfo>()->RedeemCard).Content;
+    EXPECT_TRUE(advice.ends_with("Lion: all 3 parts are yours. Under “Trade” they become the whole card."));
 
     game.UntilShown("StandardNotification");  // Shall they become the card?
     game.TapText("No");

@@ -104,6 +104,11 @@ static std::string ExtensionText(const VOCard& card) {
 }
 
 std::string AdviceOn(const VOCard& card) {
+    const CardPointer part = Service<ICardManager>()->GetCardPartByRedeemId(card.Id);
+    if (CardUtils::HasAllParts(part)) {  // Nobody should pay for it.
+        return Loca::Get("trade_popup_redeem_parts_collected",
+                         {{"card", card.Translation()}, {"amount", *part->Parts}});
+    }
     constexpr CardType Things = CardType::EnclosureObject | CardType::EnclosureDecoration;
     return card.Type == CardType::Animal                ? MissingHomeText(card)
            : Overlaps(card.Type, Things)                ? MissingPlaceText(card)
