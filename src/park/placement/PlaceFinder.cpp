@@ -8,7 +8,6 @@
 
 #include "core/EnumerableExtensions.h"
 #include "core/ServiceLocator.h"
-#include "engine/base/Contains.h"
 #include "park/model/IEntityManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkObjectDataProvider.h"
@@ -225,16 +224,13 @@ bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before, double 
         const bool crossesWall = (last.Y < WallRow) != (last.Y + way.Y < WallRow);
         return !crossesWall && !LeavesPath(last, way) && MoveTo(last + way);
     };
-    const bool isRow = Contains(ways, step);
     const auto detourOf = [this, last](Cell way) { return outlook->Detour(CellsAt(last + way)); };
-    const double usual = detourOf({});
-    constexpr double AsGood = 3;  // A row that leads away from the paths ends.
-    if (isRow && detourOf(step) <= usual + AsGood && fits(step)) return true;
+    const double most = detourOf({}) + mostDetour;
     std::ranges::stable_sort(ways, {}, [&](Cell way) {
         const int turn = -(way.X * step.X + way.Y * step.Y);
         return std::pair(turn, detourOf(way));
     });
-    return std::ranges::any_of(ways, [&](Cell way) { return detourOf(way) <= usual + mostDetour && fits(way); });
+    return std::ranges::any_of(ways, [&](Cell way) { return detourOf(way) <= most && fits(way); });
 }
 
 bool PlaceFinder::IsAlikeAt(Cell cell) const {
