@@ -210,7 +210,7 @@ bool PlaceFinder::FindPlaceInLine(Cell last) {
     return false;
 }
 
-// A row goes on in its direction, also one that the first copy has joined.
+// A row goes on in its direction, also one that the first copy has joined. Beds pass a tree and the end of a path.
 bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before, double mostDetour) {
     LookAround();
     const int air = StandsAlone(thing) ? 2 : 0;
@@ -220,17 +220,25 @@ bool PlaceFinder::FindPlaceBeside(Cell last, std::optional<Cell> before, double 
     const auto joined =
         std::ranges::find_if(ways, [&](Cell way) { return IsAlikeAt(last - way) && IsAlikeAt(last - way * 2); });
     const Cell step = before ? last - *before : joined != ways.end() ? *joined : Cell{};
-    const auto fits = [this, last](Cell way) {
-        const bool crossesWall = (last.Y < WallRow) != (last.Y + way.Y < WallRow);
-        return !crossesWall && !LeavesPath(last, way) && MoveTo(last + way);
-    };
     const auto detourOf = [this, last](Cell way) { return outlook->Detour(CellsAt(last + way)); };
-    const double most = detourOf({}) + mostDetour;
+    const double usual = detourOf({});
+    const bool isBed = IsOfType(thing, GameEntityType::Decorations) && !StandsAlone(thing);
+    const auto fits = [&](Cell way) {
+        constexpr double PastATree = 29;  // Where a path may go on would be worse.
+        const bool crossesWall = (last.Y < WallRow) != (last.Y + way.Y < WallRow);
+        const bool isBedAhead = isBed && way == step && !IsBehindHouse(CellsAt(last + way));
+        const double most = usual + (isBedAhead ? std::max(PastATree, mostDetour) : mostDetour);
+        return !crossesWall && (isBedAhead || !LeavesPath(last, way)) && detourOf(way) <= most && MoveTo(last + way);
+    };
     std::ranges::stable_sort(ways, {}, [&](Cell way) {
         const int turn = -(way.X * step.X + way.Y * step.Y);
         return std::pair(turn, detourOf(way));
     });
-    return std::ranges::any_of(ways, [&](Cell way) { return detourOf(way) <= most && fits(way); });
+    return std::ranges::any_of(ways, fits);
+}
+
+bool PlaceFinder::IsBehindHouse(const CellSet& cells) const {
+    return std::ranges::any_of(WhatHides(park, cells), [](const auto& other) { return NeedsPath(*other); });
 }
 
 bool PlaceFinder::IsAlikeAt(Cell cell) const {

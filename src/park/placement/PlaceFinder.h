@@ -46,6 +46,7 @@ private:
     std::optional<double> FindGroundAsItIs(Cell from, bool toGrow);  // How far away it seems there.
     bool FindPlaceInLine(Cell last);
     bool FindPlaceBeside(Cell last, std::optional<Cell> before = {}, double mostDetour = HUGE_VAL);
+    bool IsBehindHouse(const CellSet& cells) const;
     bool IsAlikeAt(Cell cell) const;
     bool LeavesPath(Cell last, Cell way) const;
 

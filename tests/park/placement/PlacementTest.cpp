@@ -438,6 +438,25 @@ TEST_F(EmptyPark, ARowGoesOnInItsDirection) {
     EXPECT_LT(placeAndSeeNext({60, WallRow - 2}, "tree_oak").Y, WallRow);
 }
 
+TEST_F(EmptyPark, ABedGoesStraightOnPastATreeAndTheEndOfAPath) {
+    Own({"flowers_red", "tree_oak", "ground_path_sand"});
+    PlaceOne("tree_oak", GameEntityType::Decorations, {69, 62});
+    Place("ground_path_sand", {80, 70});
+    UntilAnswered();
+    Cancel();
+    for (const Cell first : {Cell{64, 60}, Cell{80, 72}}) {
+        Take("flowers_red");
+        for (int placed = 0; placed < 5; ++placed) {
+            const Cell place = first + Cell{placed, 0};
+            if (placed < 2) Hold(place);
+            EXPECT_EQ(*Held()->OccupiedCells().begin(), place);
+            Confirm();
+            game.Until("the next one", [this] { return !IsWaiting() && IsHeld("flowers_red"); });
+        }
+        Cancel();
+    }
+}
+
 TEST_F(EmptyPark, WhoPutsOneHutOnTheLawnGetsTheNextBesideIt) {
     Own({"cocoa_hut"});
     Take("cocoa_hut");
