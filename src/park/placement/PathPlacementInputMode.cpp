@@ -56,12 +56,23 @@ std::optional<Cell> PathPlacementInputMode::Direction() const {
     for (const Cell way : Directions) {
         if (IsReplacedAt(last + way * PathSize)) return way * PathSize;
     }
-    if (isStep) return step;
+    if (isStep) return RoundBend(last, step);
     for (const Cell way : Directions) {
         const Cell ahead = way * PathSize;
         if (OwnPark().Paths->IsBlocked(pathId == 0 ? last + ahead : last - ahead)) return ahead;
     }
     return {};
+}
+
+// Who makes a path wider follows it where it turns across their way.
+Cell PathPlacementInputMode::RoundBend(Cell last, Cell step) const {
+    const auto isPath = [](Cell cell) { return OwnPark().Paths->IsBlocked(cell); };
+    if (pathId == 0 || !isPath(last + step)) return step;
+    for (const Cell aside : {step.Flipped(), step.Flipped() * -1}) {
+        const Cell next = last + aside;
+        if (isPath(last - aside) && !isPath(next) && IsFreeForPath(OwnPark(), PieceOfPath(next))) return aside;
+    }
+    return step;
 }
 
 bool PathPlacementInputMode::IsReplacedAt(Cell cell) const {

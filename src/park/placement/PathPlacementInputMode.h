@@ -49,6 +49,7 @@ private:
     void ShowWay(std::vector<Cell> way);
     std::vector<Cell> FindWayToGoal(Cell from);
     std::optional<Cell> Direction() const;
+    Cell RoundBend(Cell last, Cell step) const;
     bool IsReplacedAt(Cell cell) const;  // The next piece of the old path.
     void GoOn(Cell step);
     bool IsAtEnd() const;

@@ -297,6 +297,23 @@ TEST_F(EmptyPark, APieceOfPathIsAlsoSeenBehindATree) {
     EXPECT_EQ(inFront, false);
 }
 
+TEST_F(EmptyPark, WhoMakesAPathWiderFollowsItRoundTheBend) {
+    Own({"ground_path_sand"});
+    for (const Cell piece : {Cell{70, 70}, {72, 70}, {74, 70}, {74, 72}, {74, 74}}) {
+        Place("ground_path_sand", piece);
+        UntilAnswered();
+    }
+    Take("ground_path_sand");
+    Hold({70, 72});
+    Confirm();
+    game.Until("the next piece", [this] { return !IsWaiting() && IsHeld("ground_path_sand"); });
+    Hold({72, 72});
+    Confirm();
+    game.Until("the bend", [this] { return !IsWaiting(); });
+    ASSERT_TRUE(IsHeld("ground_path_sand"));
+    EXPECT_EQ(*Held()->OccupiedCells().begin(), Cell(72, 74));
+}
+
 TEST_F(EmptyPark, WhoReplacesAPathFollowsItToItsEnd) {
     const auto lay = [this](const std::string& card, Cell piece) {
         Place(card, piece);
