@@ -92,7 +92,12 @@ Vector2 PlacementButtonProvider::GetScreenSpaceOffset() const {
     return {0, -height * ParkMagnification() - Distance};
 }
 
+// Whoever taps at a steady pace sees only after the next tap that something else has come up there, or nothing.
 void PlacementButtonProvider::ConfirmInputMode() {
+    constexpr double SlowestRow = 2;
+    const double now = InScene().GetTasks().GetClock().GameTime();
+    const double pause = now - std::exchange(lastTick, now);
+    secondsToNotice = pause < SlowestRow ? std::max(ToNotice, 1.2 * pause) : ToNotice;
     tickTapped = Need(Input::Current()).Main().Position;
     Service<InputManager>()->StopInputMode(InputModeStop::Confirm);
 }
@@ -103,13 +108,14 @@ void PlacementButtonProvider::CancelInputMode() {
 
 // At the edge of the park the view can't follow the next copy: its cross may come up where the player goes on tapping.
 bool PlacementButtonProvider::IsMeantForTick() {
-    constexpr double SecondsToNotice = 0.8;
     constexpr float SamePlace = 16;  // Pixels.
     const double now = InScene().GetTasks().GetClock().GameTime();
-    const bool isMeant = now - lastSurprise < SecondsToNotice &&
+    const bool isMeant = now - lastSurprise < secondsToNotice &&
                          (Need(Input::Current()).Main().Position - tickTapped).Length() < SamePlace;
-    if (isMeant) lastSurprise = now;
-    return isMeant;
+    if (!isMeant) return false;
+    lastSurprise = now;
+    secondsToNotice = ToNotice;
+    return true;
 }
 
 void PlacementButtonProvider::FlipEntity() {

@@ -44,8 +44,11 @@ private:
     bool IsMeantForTick();
 
     std::weak_ptr<PlacementMode> mode;
-    Vector2 tickTapped;       // There.
-    double lastSurprise = 0;  // When the buttons came up, or were missed since.
+    static constexpr double ToNotice = 0.8;  // Seconds.
+    Vector2 tickTapped;                      // There,
+    double lastTick = 0;                     // and then.
+    double lastSurprise = 0;                 // When the buttons came up, or were missed since.
+    double secondsToNotice = ToNotice;       // That.
     Ref<SceneObject> buttons;
     Ref<Button> confirmButton, flipButton;
 };

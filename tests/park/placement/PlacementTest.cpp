@@ -134,24 +134,32 @@ TEST_F(PlacementTest, TheLastCopyIsTheLastWhateverArrivesMeanwhile) {
     }
 }
 
-TEST_F(PlacementTest, TheSecondHalfOfADoubleTapOnTheLastTickIsNotForThePark) {
-    Own({"tree_oak"}, 1);
-    auto& menu = game.Get<ContextMenuBase>("ContextMenuBase");
-    const Engine::Camera& eye = *Engine::Camera::Watching(Engine::Layer::Park);
-    const CellSet& cells = Find(GameEntityType::Enclosures)->Spatial->OccupiedCells();
-    const Cell home = cells.Closest(cells.Barycenter()).value();
-    Take("tree_oak");
-    Hold(Free(2, 2));
-    game.Step(2);
-    const Vector2 tick = PlaceOfButton("ConfirmButton");
-    Confirm();
-    const Cell below = Cell::At(eye.ScreenRay(tick).OnGround());
-    game.Service<IMessageBus>().Publish(MoveViewMessage(&menu, (home - below).ToVector3()));
-    game.TapAt(tick);
-    EXPECT_FALSE(menu.IsOpen());
-    game.Wait(1);
-    game.TapAt(tick);
-    EXPECT_TRUE(menu.IsOpen());
+// Also the second half of a double tap.
+TEST_F(PlacementTest, TheTapAfterTheLastTickIsNotForThePark) {
+    for (const auto& [copies, pace] : {std::pair(1, 0.1), std::pair(3, 1.3)}) {
+        Own({"tree_oak"}, copies);
+        auto& menu = game.Get<ContextMenuBase>("ContextMenuBase");
+        const Engine::Camera& eye = *Engine::Camera::Watching(Engine::Layer::Park);
+        const CellSet& cells = Find(GameEntityType::Enclosures)->Spatial->OccupiedCells();
+        const Cell home = cells.Closest(cells.Barycenter()).value();
+        Take("tree_oak");
+        Hold(Free(2, 2));
+        game.Step(2);
+        const Vector2 tick = PlaceOfButton("ConfirmButton");
+        for (int placed = 0; placed < copies; ++placed) {
+            ReadPraise();
+            game.TapAt(tick);
+            game.Wait(pace);
+        }
+        EXPECT_FALSE(Held());
+        const Cell below = Cell::At(eye.ScreenRay(tick).OnGround());
+        game.Service<IMessageBus>().Publish(MoveViewMessage(&menu, (home - below).ToVector3()));
+        game.TapAt(tick);
+        EXPECT_FALSE(menu.IsOpen());
+        game.Wait(1);
+        game.TapAt(tick);
+        EXPECT_TRUE(menu.IsOpen());
+    }
 }
 
 TEST_F(EmptyPark, TheLastCardOfACharacterCanBePulledOutOfTheBar) {
