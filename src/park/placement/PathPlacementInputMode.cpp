@@ -208,25 +208,24 @@ void PathPlacementInputMode::ShowAt(Cell cell) {
     TakeBack();
     soFar.Way.clear();
     block = PieceOfPath(corner);
-    valid = IsFree();
+    valid = !IsAsked() && IsFreeForPath(OwnPark(), block);
     Preview();
     ShowCells(block.Cells(), CanConfirm());
 }
 
-// Neither is anything there, nor has the back end been asked about another path at this very place.
-bool PathPlacementInputMode::IsFree() const {
-    const bool isAsked = std::ranges::any_of(input.Kept(), [this](const InputModePointer& mode) {
+// The back end, about another path at this very place: nobody knows yet what lies there.
+bool PathPlacementInputMode::IsAsked() const {
+    return std::ranges::any_of(input.Kept(), [this](const InputModePointer& mode) {
         const auto* other = dynamic_cast<const PathPlacementInputMode*>(mode.get());
         return other && other->block.Intersects(block);
     });
-    return !isAsked && IsFreeForPath(OwnPark(), block);
 }
 
 // --- The path as it would be
 
 void PathPlacementInputMode::Preview() {
     pathBefore = OwnPark().Paths->GetPathCardId(*block.begin());
-    previewed = card->Count() > 0 && pathBefore != pathId;
+    previewed = !IsAsked() && card->Count() > 0 && pathBefore != pathId;
     if (previewed) OwnPark().Paths->SetPathPreview(block.Cells(), pathId, false);
 }
 

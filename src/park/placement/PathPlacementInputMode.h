@@ -57,7 +57,7 @@ private:
     bool FindPlace(Cell from);
     void Preview();
     void TakeBack();
-    bool IsFree() const;
+    bool IsAsked() const;
     bool IsWorthProposing() const;
     bool GoesOn() const;
     void DrawNext(bool hasArrived = false);

@@ -332,6 +332,21 @@ TEST_F(EmptyPark, WhoReplacesAPathFollowsItToItsEnd) {
     game.Until("its end", [this] { return !IsWaiting() && !IsHeld("ground_path_paving1"); });
 }
 
+TEST_F(EmptyPark, ARefusedPathLeavesNothingWhereAnotherIsHeld) {
+    Own({"ground_path_sand", "ground_path_wood"});
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
+    game.Server.AddFault({.Kind = FaultKind::Partly, .Call = "park.executeBatch", .Message = "setPath"});
+    Place("ground_path_sand", {60, 60});
+    Place("ground_path_sand", {70, 70});
+    Take("ground_path_wood");
+    Hold({70, 70});
+    EXPECT_TRUE(IsWaiting());
+    UntilAnswered();
+    Cancel();
+    EXPECT_FALSE(Park().Paths->IsBlocked({70, 70}));
+    ExpectAgreement();
+}
+
 TEST_F(EmptyPark, AMissingPathIsBoughtAndLaidInOneGo) {
     Own({"enc_savanna_small"});
     const Rectangle2D area = Park().Park->ParkData().Area();
