@@ -276,10 +276,14 @@ void PathPlacementInputMode::Cancel() {
     Application::Current().Tasks.Start(&input, RunAfter(EndOfFrame(), goOn));
 }
 
+// The piece comes up there once more: the path would have a gap.
 void PathPlacementInputMode::Rollback() {
     TakeBack();
     soFar.Way.clear();
-    DrawNext();
+    if (soFar.Goal || !GoesOn()) return DrawNext();
+    const auto again = std::make_shared<PathPlacementInputMode>(card, soFar, true);
+    again->Then(follower, placeOfFollower);
+    GoOnWith(again, block);
 }
 
 // What the player has agreed to as a whole is laid to its end, whatever they look at meanwhile.

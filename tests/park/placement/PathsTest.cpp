@@ -347,6 +347,24 @@ TEST_F(EmptyPark, ARefusedPathLeavesNothingWhereAnotherIsHeld) {
     ExpectAgreement();
 }
 
+TEST_F(EmptyPark, ARefusedPieceLeavesNoGapInThePath) {
+    Own({"ground_path_sand"});
+    const auto lay = [this](Cell piece) {
+        EXPECT_EQ(*Held()->OccupiedCells().begin(), piece);
+        Confirm();
+        game.Until("the next piece", [this] { return !IsWaiting() && IsHeld("ground_path_sand"); });
+    };
+    Take("ground_path_sand");
+    Hold({70, 70});
+    lay({70, 70});
+    Hold({70, 72});
+    lay({70, 72});
+    game.Server.AddFault({.Kind = FaultKind::Partly, .Call = "park.executeBatch", .Message = "setPath"});
+    for (const int y : {74, 74, 76}) lay({70, y});
+    Cancel();
+    ExpectAgreement();
+}
+
 TEST_F(EmptyPark, AMissingPathIsBoughtAndLaidInOneGo) {
     Own({"enc_savanna_small"});
     const Rectangle2D area = Park().Park->ParkData().Area();
