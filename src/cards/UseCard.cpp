@@ -16,8 +16,7 @@
 
 namespace Verantis::Pavilo {
 
-// The back end hasn't yet heard of the last one.
-static bool IsUsedUp(const VOCard& card) {
+bool IsUsedUp(const VOCard& card) {
     const auto underWay = std::ranges::count(Service<InputManager>()->Kept(), card.Id, &InputMode::CardId);
     return underWay > 0 && underWay >= card.Count();
 }

@@ -9,6 +9,9 @@ namespace Verantis::Pavilo {
 // in place of another copy.
 void UseCard(Object* sender, const CardPointer& card, bool dragged, const CardPointer& next = nullptr);
 
+// Though the back end hasn't yet heard of the last one.
+bool IsUsedUp(const VOCard& card);
+
 // Tells the player of a card that was worth some effort, and offers to use it at once.
 void CelebrateCard(const CardPointer& card);
 

@@ -4,6 +4,7 @@
 
 #include "cards/CardMessages.h"
 #include "cards/ICardManager.h"
+#include "cards/UseCard.h"
 #include "core/Initializer.h"
 #include "core/Logger.h"
 #include "core/ServiceLocator.h"
@@ -83,7 +84,7 @@ void PlacementMode::Answered(bool accepted) {
 // The card in hand may come from an older catalogue, which nobody counts any more.
 bool PlacementMode::CanFollowUp(const VOCard& card) const {
     const CardPointer counted = Service<ICardManager>()->GetCard(card.Id);
-    return counted && counted->Count() > 0 && HandsAreFree();
+    return counted && counted->Count() > 0 && !IsUsedUp(*counted) && HandsAreFree();
 }
 
 bool PlacementMode::HandsAreFree() const {

@@ -134,6 +134,20 @@ TEST_F(PlacementTest, TheLastCopyIsTheLastWhateverArrivesMeanwhile) {
     }
 }
 
+TEST_F(EmptyPark, NoCopyFollowsWhileTheLastOneIsOnItsWay) {
+    Own({"tree_oak"}, 2);
+    for (int answers = 0; answers < 2; ++answers) {
+        game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 1});
+    }
+    Place("tree_oak", {70, 70});
+    Place("tree_oak", {74, 74});
+    for (const int left : {1, 0}) {
+        game.Until("an answer", [&] { return Card("tree_oak")->Count() == left; });
+        game.Step(3);
+        EXPECT_FALSE(Held());
+    }
+}
+
 // Also the second half of a double tap.
 TEST_F(PlacementTest, TheTapAfterTheLastTickIsNotForThePark) {
     for (const auto& [copies, pace] : {std::pair(1, 0.1), std::pair(3, 1.3)}) {
