@@ -103,7 +103,7 @@ bool PlacementMode::HasGoneOn() const {
     const std::optional<Vector3> now = MiddleOfView();
     const bool looksElsewhere =
         input.ViewHeldAt > askedAt && now && viewBefore && (*now - *viewBefore).Length() > Aside;
-    return hasOpenedMenu || looksElsewhere || Navigator::IsWindowOpen();
+    return hasOpenedMenu || looksElsewhere || Navigator::IsWindowOpen() || !Service<IInstanceManager>()->IsOwn();
 }
 
 // No farther than it must: the player may have looked at something else there. Below it are the buttons and the cards.
@@ -203,7 +203,7 @@ void PlacementMode::ShowGrid() { bus.Publish(ShowGridMessage(this)); }
 void PlacementMode::FloatUp(const std::string& text, Cell over) {
     const ShowScrollingMessageMessage message(this, text, Color{1, 1, 1, 1}, over);
     hint = message.State;
-    bus.Publish(message);
+    if (Service<IInstanceManager>()->IsOwn()) bus.Publish(message);  // Else the answer has come during a visit.
 }
 
 void PlacementMode::SayWhyNot(const std::string& text, Cell over) {

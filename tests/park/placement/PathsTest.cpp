@@ -1,5 +1,6 @@
 #include "engine/draw/Camera.h"
 #include "park/model/CameraMessages.h"
+#include "park/model/ParkMessages.h"
 #include "park/placement/EntityRemoval.h"
 #include "park/placement/MissingPath.h"
 #include "park/placement/Outlook.h"
@@ -363,6 +364,33 @@ TEST_F(EmptyPark, ARefusedPieceLeavesNoGapInThePath) {
     for (const int y : {74, 74, 76}) lay({70, y});
     Cancel();
     ExpectAgreement();
+}
+
+TEST_F(EmptyPark, WhoVisitsAFriendSeesNothingOfWhatArrivesAtHome) {
+    Own({"enc_savanna_small", "ground_path_sand"});
+    PlaceOne("enc_savanna_small", GameEntityType::Enclosures, {74, 80});
+    Take("ground_path_sand");
+    Hold({60, 60});  // Not the whole way.
+    Hold({74, 88});
+    for (int pieces = 0; pieces < 2; ++pieces) {
+        Confirm();
+        game.Until("the next piece", [this] { return !IsWaiting() && IsHeld("ground_path_sand"); });
+    }
+    game.Server.AddFault({.Kind = FaultKind::Delay, .Call = "park.executeBatch", .Seconds = 6});
+    Confirm();
+    game.Service<IMessageBus>().Publish(SwitchToFriendParkMessage(&game.Service<InputManager>(), 1));
+    game.Until("the friend's park",
+               [this] { return !game.Service<IInstanceManager>().IsOwn() && !game.Shows("LoadingScreen"); });
+    const auto& view = Engine::Need(Application::Current().Scene.FindComponent<ParkInputComponent>());
+    LookAt({68, 74});
+    const Vector3 before = view.GetCurrentWorldViewPosition();
+    ASSERT_TRUE(IsWaiting());
+    UntilAnswered();
+    for (int tenth = 0; tenth < 20; ++tenth) {
+        game.Wait(0.1);
+        EXPECT_FALSE(game.ShowsText("Here come the visitors!"));
+    }
+    EXPECT_EQ(view.GetCurrentWorldViewPosition(), before);
 }
 
 TEST_F(EmptyPark, AMissingPathIsBoughtAndLaidInOneGo) {
