@@ -172,7 +172,7 @@ void CardPlacementInputMode::Commit() {
     if (follower) {
         PlaceFollower(OccupiedCells());
     } else if (!InTutorial()) {  // It leads to something else: the next copy would be taken away.
-        PlaceNext(tickedAt, entity->Spatial->Flipped());
+        PlaceNext({tickedAt, previous.Last, previous.IsTurned}, entity->Spatial->Flipped());
     }
     bus.Publish(PlacementFinishedMessage(this, cell));
 }
@@ -182,22 +182,22 @@ void CardPlacementInputMode::Cancel() {
     if (!entity->Disposed()) entity->EntityManager().RemoveEntity(entity);
 }
 
+// A row would have a gap: its next copy comes up there once more.
 void CardPlacementInputMode::Rollback() {
     if (entity->Disposed()) return;
     const bool flipped = entity->Spatial->Flipped();
     Cancel();
-    PlaceNext(tickedAt, flipped);
+    PlaceNext(previous.Last ? previous : PreviousCopies{.Last = tickedAt, .IsTurned = previous.IsTurned}, flipped);
 }
 
-void CardPlacementInputMode::PlaceNext(Cell last, bool flipped) {
+void CardPlacementInputMode::PlaceNext(const PreviousCopies& copies, bool flipped) {
     if (!MayFollowUp(*card)) return;
     const GameEntityPointer copy = NewEntity(*card);
     if (!copy) return;
     if (flipped) copy->Spatial->Flip();
-    const auto mode = std::make_shared<CardPlacementInputMode>(card, copy, false,
-                                                               PreviousCopies{last, previous.Last, previous.IsTurned});
+    const auto mode = std::make_shared<CardPlacementInputMode>(card, copy, false, copies);
     mode->Then(follower);
-    GoOnWith(mode, copy->Spatial->LocalCells().Translated(last));
+    GoOnWith(mode, copy->Spatial->LocalCells().Translated(tickedAt));
 }
 
 }  // namespace Verantis::Pavilo

@@ -39,7 +39,7 @@ private:
     void ShowIn(const GameEntity& home);
     bool ShowFullHome();
     MissingHome LackingHome();
-    void PlaceNext(Cell last, bool flipped);
+    void PlaceNext(const PreviousCopies& copies, bool flipped);
 
     const CardPointer card;
     PreviousCopies previous;

@@ -460,6 +460,23 @@ TEST_F(EmptyPark, ARowGoesOnInItsDirection) {
     EXPECT_LT(placeAndSeeNext({60, WallRow - 2}, "tree_oak").Y, WallRow);
 }
 
+TEST_F(EmptyPark, ARefusedCopyLeavesNoGapInItsRow) {
+    Own({"flowers_red"});
+    Take("flowers_red");
+    for (const int x : {60, 61, 62, 62, 63}) {
+        if (x < 62) Hold({x, 60});
+        EXPECT_EQ(*Held()->OccupiedCells().begin(), Cell(x, 60));
+        Confirm();
+        game.Until("the next one", [this] { return !IsWaiting() && IsHeld("flowers_red"); });
+        if (x == 61) {
+            game.Server.AddFault(
+                {.Kind = FaultKind::Partly, .Call = "park.executeBatch", .Message = "createDecoration"});
+        }
+    }
+    Cancel();
+    ExpectAgreement();
+}
+
 TEST_F(EmptyPark, ABedGoesStraightOnPastATreeAndTheEndOfAPath) {
     Own({"flowers_red", "tree_oak", "ground_path_sand"});
     PlaceOne("tree_oak", GameEntityType::Decorations, {69, 62});
