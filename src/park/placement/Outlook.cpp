@@ -56,7 +56,7 @@ struct {
     // clang-format off
     //               Home House Stall  Bin Tree Sight Bench Ornament
     {BeyondTheWall,  {400, 400, 400, 400, 400, 400, 400, 400}},  // On the street, or as if it were.
-    {AwayFromPaths,  {  0,  60,  80, 250,   0,  30,  40,   0}},  // No path touches it,
+    {AwayFromPaths,  {  0, 200, 200, 250,   0,  30, 120,   0}},  // No path touches it,
     {TurnedAway,     {  0,  90,  60,   0,   0,  60,  30,  15}},  // or not its front.
     {CutOff,         { 50,  30,  30,  30,   0,   0,   0,   0}},  // No visitor gets there from the gate,
     {MissingPath,    { 12,  12,  12,   5,   0,   8,   0,   0}},  // until so many pieces of path are laid.
