@@ -300,7 +300,7 @@ public:
             } else if (!card && !IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
                 action->Filter = CardFilter(Named<CardType>(text, 1));
             }
-            action->Wanted = static_cast<int>(text.Target);
+            if (IsAbout(text, {"build", "buildtype", "buildcard"})) action->Wanted = static_cast<int>(text.Target);
             action->Back = Navigator::WayBack();
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };

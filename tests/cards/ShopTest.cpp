@@ -241,21 +241,14 @@ TEST_F(ShopWindowTest, ForgetsTheTabThatOthersHaveOpened) {
     EXPECT_EQ(&openTab(), &tab);
 }
 
-TEST_F(ShopWindowTest, OffersAsManyFlowersAsATaskWantsAndThePlayerCanPay) {
+TEST_F(ShopWindowTest, SaysHowManyATaskNeedsAndOffersOne) {
     const CardPointer flowers = game.Service<ICardManager>().GetCardByName("flowers_red");
-    const int affordable = game.Service<IBalanceProvider>().ShownBalance().Default / flowers->Price.Price;
     ShopWindowAction action(flowers);
-    for (const auto& [wanted, offered] : {std::pair(flowers->Count() + 4, 4), std::pair(flowers->Count(), 1),
-                                          std::pair(affordable + flowers->Count() + 1, affordable)}) {
-        action.Wanted = wanted;
-        Open(action);
-        game.Tap("ButtonBuy");
-        game.Expect("BuyCardNotification/AmountInput", std::to_string(offered));
-        game.ClosePopup();
-        game.Press(Engine::Key::Escape);
-        game.UntilGone("ShopWindow");
-        game.Wait(0.5);
-    }
+    action.Wanted = flowers->Count() + 4;
+    Open(action);
+    game.Tap("ButtonBuy");
+    EXPECT_TRUE(game.ShowsTextWith("Your task needs 4 more."));
+    game.Expect("BuyCardNotification/AmountInput", "1");
 }
 
 TEST_F(ShopWindowTest, StaysAsItIsWhileThePlayerLooksForMoney) {

@@ -139,7 +139,7 @@ void BuyCardNotification::ProcessData(BuyCardNotificationData& shown) {
     text->SetText(data->Content);
     constexpr int MostAtOnce = 999;
     amount->Host().SetActive(!data->Card->Unique);
-    amount->Setup(1, MostAtOnce, data->Amount);
+    amount->Setup(1, MostAtOnce, 1);
 }
 
 void BuyCardNotification::UpdatePrice() {

@@ -89,14 +89,11 @@ void CardShopWindow::UpdateButtonsEnabled() {
     waitingForResponse->SetActive(isWaiting);
 }
 
-// A task may want ten flower beds: as many as the player can pay. Of larger things each deserves a thought.
-int CardShopWindow::AmountToOffer(const VOCard& card) const {
-    const bool isWanted = WindowAction && card.Type == CardType::Decoration && WindowAction->Filter.FilterCard(card);
-    const int missing = isWanted ? WindowAction->Wanted - card.Count() : 1;
-    int packs = (missing + card.StackSize - 1) / std::max(1, card.StackSize);
-    const Balance money = Service<IBalanceProvider>()->ShownBalance();
-    while (packs > 1 && !money.IsSufficient(card.Price.Times(packs))) --packs;
-    return std::max(1, packs);
+// Ten flower beds, say. The player decides: they may rather have two of one kind and eight of another.
+std::string CardShopWindow::NeedOfTask(const VOCard& card) const {
+    const bool isWanted = WindowAction && WindowAction->Filter.FilterCard(card);
+    const int missing = isWanted ? WindowAction->Wanted - card.Count() : 0;
+    return missing > 1 ? "\n" + Loca::Get("popup_buy_card_wanted", {{"count", missing}}) : "";
 }
 
 void CardShopWindow::OnBuyClicked() {
@@ -110,7 +107,7 @@ void CardShopWindow::OnBuyClicked() {
     if (IsSelectedLocked()) return BuyLocked(card);
     const auto data = std::make_shared<BuyCardNotificationData>(card, Selected().IsGift);
     if (!QuestionTitle.empty()) data->Title = QuestionTitle;
-    data->Amount = AmountToOffer(*card);
+    data->Content += NeedOfTask(*card);
     const auto buy = [this, card](INotification& popup) { Buy(card, DataOf<BuyCardNotificationData>(popup).Amount); };
     bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
 }

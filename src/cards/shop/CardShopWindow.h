@@ -44,7 +44,7 @@ protected:
 private:
     void SelectOnPage();
     void OnCardSelected(SceneObject& control);
-    int AmountToOffer(const VOCard& card) const;
+    std::string NeedOfTask(const VOCard& card) const;
     void OnBuyClicked();
     void OnDisabledBuyClicked();
     void OnAnswer();
