@@ -523,6 +523,29 @@ TEST_F(PopupTest, WhatWaitsForAnAnswerComesAgainWhenItsBannerWasIgnored) {
     EXPECT_THAT(seen, ElementsAre("invitation", "offer", "invitation"));
 }
 
+TEST_F(PopupTest, NewsThatMayHaveComeToAnEmptyChairAwaitTheNextTouch) {
+    auto data = std::make_shared<BackendNotificationData>();
+    data->Title = "no baby";
+    data->Icon = "success";
+    data->Priority = PopupPriority::PriorityBreedingTask;
+    data->BannerSuffices = true;
+    ShowPopupMessage news = Core::Popup<StandardBackendNotification>(&services, data, {{Button("OK")}});
+    news.Id = 7;
+    Wait(40);  // The player has heard what happened before they came.
+    bus->Publish(news);
+    Wait(10);
+    EXPECT_EQ(Shown(), "no baby");
+    Wait(60);
+    EXPECT_EQ(Shown(), "");
+    for (const char* shown : {"no baby", ""}) {
+        application.GetInput().Press({5, 300});
+        application.GetInput().Release({5, 300});
+        Wait(10);
+        EXPECT_EQ(Shown(), shown);
+        Wait(60);
+    }
+}
+
 TEST_F(PopupTest, ABannerDoesntComeBackWhenItsNewsAreReadElsewhere) {
     Wait(31);
     ShowPopupMessage task = News("task");

@@ -296,6 +296,13 @@ void PopupManager::JoinPraise() {
     });
 }
 
+// Nobody has touched anything since it came: they may have left their chair.
+void PopupManager::AwaitTouch(ShowPopupMessage news) {
+    news.SetDelay(0);
+    news.AwaitsTouch = true;
+    queue.push_back(std::move(news));
+}
+
 void PopupManager::RemindOf(ShowPopupMessage request) {
     constexpr double Patience = 4;
     request.SetDelay(request.AgainAfter);
@@ -361,6 +368,8 @@ NotificationConfig PopupManager::BannerThatOpens(const ShowPopupMessage& request
     const auto ignore = [this, later = request]() mutable {
         if (!AwaitsReport(later)) return NoteRead(*later.Config.Data);
         if (!later.Config.Data->BannerSuffices) return RemindOf(later);
+        const bool mayBeAway = later.Config.Data->IsNews() && PlayerActivity::LastTouch() < shownAt;
+        if (mayBeAway && !later.AwaitsTouch) return AwaitTouch(later);
         Service<IBackendNotificationManager>()->SetNotificationFetched(later.Id);
         const bool wasRead = HasBannerFor(BannerNotification::TimeToRead(*active->Shown.Data));
         if (active->WindowFollows && !wasRead) FollowWithWindow(later);

@@ -72,6 +72,7 @@ private:
     void KeepPraiseFresh();
     void PraiseInWindow();
     void AnswerInWindow();
+    void AwaitTouch(ShowPopupMessage news);
     void RemindOf(ShowPopupMessage request);  // Later.
     void FollowWithWindow(ShowPopupMessage praise);
 

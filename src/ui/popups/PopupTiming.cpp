@@ -79,7 +79,7 @@ bool PopupManager::WaitsForHome(const ShowPopupMessage& request) const {
 // Answers always may. All others ask what the player does, how long they have rested, and who goes first.
 bool PopupManager::Fits(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
-    if (WaitsForHome(request)) return false;
+    if (WaitsForHome(request) || (request.AwaitsTouch && PlayerActivity::LastTouch() < request.DueTime)) return false;
     const bool isNews = request.Id != 0 || data.Window;  // In its window it counts as an answer.
     const bool isBusy = player.Writes() || (data.IsAnswer() && player.HandsAreFull());
     if (isNews && isBusy && !request.Interrupts) return false;

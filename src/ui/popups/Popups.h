@@ -140,11 +140,12 @@ public:
     bool Interrupts = false;          // Is shown before the popup that is open, which comes back afterwards.
 
     // What the queue notes down about it.
-    bool FollowsDeed = true;  // Of the player; the rest happens by itself.
-    bool ComesBack = false;   // Something else has taken its place before anybody could read it.
-    double SeenFor = 0;       // Until then, in seconds, as a banner.
-    bool WasBanner = false;   // It has told the same in passing.
-    double AgainAfter = 300;  // Seconds, if the player ignores it. Each time it waits longer.
+    bool FollowsDeed = true;   // Of the player; the rest happens by itself.
+    bool ComesBack = false;    // Something else has taken its place before anybody could read it.
+    double SeenFor = 0;        // Until then, in seconds, as a banner.
+    bool WasBanner = false;    // It has told the same in passing.
+    bool AwaitsTouch = false;  // Nobody was there when it came.
+    double AgainAfter = 300;   // Seconds, if the player ignores it. Each time it waits longer.
 
     void SetDelay(double seconds);
     double Delay() const;  // Seconds left.
