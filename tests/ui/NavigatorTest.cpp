@@ -280,6 +280,17 @@ TEST_F(NavigatorTest, PraisesWhatWasReachedOnAVisitInTheWindowThatFollowsIt) {
     }
 }
 
+TEST_F(NavigatorTest, PraisesInTheNextWindowWhatAnAnswerHasForestalled) {
+    Wait(12);  // In the game.
+    bus->Publish(PraiseBanner(&services, {.Title = "goal"}));
+    Wait(0.3);
+    bus->Publish(ShowErrorMessage(&services, "an answer"));
+    Show<FirstTestWindow>();
+    bus->Publish(CloseCurrentPopupMessage(&services));
+    Wait(3);
+    EXPECT_TRUE(Shows("BannerNotification"));
+}
+
 TEST_F(NavigatorTest, TellsOfABirthBeforeItsTrophyHoweverLongAWindowWasOpen) {
     Wait(40);  // The player has heard what happened before they came.
     Show<FirstTestWindow>();

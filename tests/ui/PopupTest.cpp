@@ -921,6 +921,23 @@ TEST_F(PopupTest, NewsThatArePickedGoOrWaitAgainWhenThePlayerIsQuicker) {
     EXPECT_EQ(Shown(), "task");
 }
 
+TEST_F(PopupTest, AnAnswerComesBeforePraiseThatNobodyHasSeenYet) {
+    auto task = std::make_shared<BackendNotificationData>();
+    task->Title = "task";
+    task->Icon = "success";
+    task->Priority = PopupPriority::PriorityTasks;
+    task->IsPraise = true;
+    Wait(12);  // In the game.
+    bus->Publish(Core::Popup<StandardBackendNotification>(&services, task, {{Button("OK")}}));
+    Wait(0.3);
+    bus->Publish(Popup("question"));
+    Wait(1);
+    EXPECT_EQ(Shown(), "question");
+    Close();
+    Wait(1);
+    EXPECT_EQ(Shown(), "task");
+}
+
 // Two explorers look for the same bones, and the second brings the last of them.
 TEST_F(PopupTest, NewsOfOneKindStandInTheOrderInWhichTheyCame) {
     for (const bool isLast : {false, true}) {

@@ -484,11 +484,10 @@ bool PopupManager::FollowsBanner() const {
 }
 
 // What answers the player comes while they go on below a banner. They may be about to tap that: others wait. What isn't
-// there yet may become a popup itself, when their hands get free.
+// there yet lets those come that go before it.
 bool PopupManager::MakesRoomFor(const ShowPopupMessage& message) const {
-    const NotificationView* popup = OpenPopup();
-    const bool isItsTurn = !IsAboutToAppear() || GoesBefore(message, active->Request);
-    return popup && !popup->CoversPark() && isItsTurn && IsDuePopup(message) && Fits(message);
+    const bool isItsTurn = IsAboutToAppear() ? GoesBefore(message, active->Request) : HasBanner();
+    return isItsTurn && IsDuePopup(message) && Fits(message);
 }
 
 // It doesn't wait until the banner before it goes by itself. Offers of what to do next come again afterwards, and small
@@ -501,7 +500,12 @@ void PopupManager::PraiseNextDeed() {
     isNewOffer ? PutBack() : Interrupt();
 }
 
-void PopupManager::Interrupt() { HasServed() ? OpenPopup()->CloseInstant() : PutBack(); }
+// What nobody has seen yet waits for its turn again.
+void PopupManager::Interrupt() {
+    if (!IsAboutToAppear()) return HasServed() ? OpenPopup()->CloseInstant() : PutBack();
+    queue.push_back(Withdraw());
+    ShowNextFromQueue();
+}
 
 // Then it doesn't come back: what is closing would do its work again, and nobody needs twice what they know, what they
 // have followed or what they have read.
