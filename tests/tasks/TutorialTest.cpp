@@ -7,6 +7,7 @@
 #include "cards/ICardManager.h"
 #include "cards/UseCard.h"
 #include "devserver/Life.h"
+#include "devserver/calls/Level.h"
 #include "engine/app/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/widgets/Button.h"
@@ -340,6 +341,18 @@ TEST_F(Tutorials, GoOnWhereThePlayerStoppedAlsoWhenAReportGotLost) {
     game.Restart();
     Use("shop");
     ExpectHeadline("The shop");  // Among animals nobody should be told to buy.
+}
+
+TEST_F(Tutorials, EndOnceForWhoeverHasLongKnownHowToPlay) {
+    game.Start();
+    ChangePlayer(game.Server, [](DevServer::JsonObject& player) {
+        DevServer::Object(player, "level")["xp"] = DevServer::ExperienceOf(10);
+    });
+    for (int start = 0; start < 2; ++start) {
+        game.Restart();
+        EXPECT_FALSE(game.Service<ITutorialManager>().InTutorial());
+    }
+    EXPECT_EQ(std::ranges::count(game.Server.Received(), "User.tutorialFinished"), 2) << "There are two of them.";
 }
 
 TEST_F(Tutorials, LetTheArrowKeysMoveWhatIsHeld) {

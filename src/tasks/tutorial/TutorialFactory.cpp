@@ -128,7 +128,6 @@ static void MendProgress(const TutorialSteps& steps) {
 
 std::shared_ptr<Tutorial> TutorialFactory::CreateTutorial(const TutorialProgress& progress,
                                                           ITutorialManager& manager) try {
-    if (progress.Fulfilled) return nullptr;
     if (!tutorials) {
         Warn("Trying to create tutorial but tutorial data not loaded, yet!");
         return nullptr;

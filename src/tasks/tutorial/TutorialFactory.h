@@ -13,8 +13,8 @@ public:
     explicit TutorialFactory(IMessageBus* bus) : bus(bus) {}
 
     void Load(const Xml& section);  // The manifest's "tutorials".
-    // Null for a finished one and, with a line in the log, for one that isn't defined or can't be read. Steps that the
-    // back end doesn't know yet go to the manager.
+    // Null, with a line in the log, for one that isn't defined or can't be read. Steps that the back end doesn't know
+    // yet go to the manager.
     std::shared_ptr<Tutorial> CreateTutorial(const TutorialProgress& progress, ITutorialManager& manager);
 
 private:

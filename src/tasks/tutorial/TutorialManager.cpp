@@ -65,6 +65,7 @@ void TutorialManager::ReceiveProgress(const std::vector<TutorialProgress>& answe
     constexpr int MaxTutorialLevel = 10;
     if (std::exchange(received, true)) return;
     for (const TutorialProgress& progress : answer) {
+        if (progress.Fulfilled) continue;
         if (levels->Level().Level >= MaxTutorialLevel) {
             service->tutorialFinished(progress.Type);
             continue;
