@@ -884,6 +884,21 @@ TEST_F(PopupTest, ANoteDoesNotWaitForTheEndOfWhatStandsThere) {
     }
 }
 
+TEST_F(PopupTest, NotesThatHaveHadToWaitFollowThePopupsThatWouldTakeTheirPlace) {
+    Wait(12);  // In the game.
+    bus->Publish(Popup("question"));
+    for (const char* note : {"sent", "saved"}) bus->Publish(NoteBanner(&services, {.Title = note}));
+    bus->Publish(Popup("level", {}, PopupPriority::PriorityLevelup, true));
+    Wait(2);
+    std::vector<std::string> shown;
+    for (int frame = 0; frame < 120; ++frame) {
+        if (frame % 60 == 0) Close();
+        application.Step(1.0 / 30);
+        if (!Shown().empty() && (shown.empty() || shown.back() != Shown())) shown.push_back(Shown());
+    }
+    EXPECT_THAT(shown, ElementsAre("level", "sent", "saved"));
+}
+
 TEST_F(PopupTest, NewsWaitUntilThePlayerHasSeenWhatHappens) {
     PopupManager::Instance()->LetWatch(3);
     bus->Publish(News("task"));

@@ -196,19 +196,21 @@ PopupManager::Turn PopupManager::TurnOf(const ShowPopupMessage& request) const {
 
 // Who asks something leads the player away, and a task that is done may have brought the level, which leads to its
 // cards. A new task follows what has brought it. A birth that has waited for the end of a deed lets the player hear
-// first what that has reached. A level's present follows it. What a deed still lacks goes before a letter.
+// first what that has reached. A level's present follows it. What a deed still lacks goes before a letter. A note
+// follows the popup that would take its place.
 bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMessage& other) const {
     const auto rank = [this](const ShowPopupMessage& each, const ShowPopupMessage& rival) {
         const INotificationData& data = *each.Config.Data;
         const bool hasWaited = IsPlaying() && data.IsGreatNews() && rival.Config.Data->IsPraise &&
                                each.DueTime + Gathering < rival.DueTime;
+        const bool wouldMakeRoom = data.IsAnswer() && IsBanner(each) && IsDuePopup(rival);
         const bool belongsToLast =
             data.Priority == PopupPriority::PriorityLevelupCardselect && lastPriority == PopupPriority::PriorityLevelup;
         const bool isOlderTask = data.Priority == PopupPriority::PriorityTasks && each.DueTime < rival.DueTime + Moment;
         const bool isNextStep = data.IsOffer() && each.FollowsDeed;
-        return std::tuple(hasWaited ? Turn::News : TurnOf(each), IsList(each), isNextStep, !data.SomebodyWaits,
-                          belongsToLast, isOlderTask, data.Priority != PopupPriority::PriorityNewTasks, data.Priority,
-                          -each.DueTime);
+        const Turn turn = hasWaited ? Turn::News : wouldMakeRoom ? Turn::Banner : TurnOf(each);
+        return std::tuple(turn, IsList(each), isNextStep, !data.SomebodyWaits, belongsToLast, isOlderTask,
+                          data.Priority != PopupPriority::PriorityNewTasks, data.Priority, -each.DueTime);
     };
     return rank(request, other) > rank(other, request);
 }
