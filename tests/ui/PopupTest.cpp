@@ -701,15 +701,20 @@ TEST_F(PopupTest, AnOfferWaitsForWhoeverThinksAboutItButNotForWhoGoesOn) {
 }
 
 TEST_F(PopupTest, NoOfferComesWhereTheButtonOfAnotherHasJustBeen) {
-    Wait(40);
-    bus->Publish(InvitingBanner(&services, {.Title = "first"}, [] {}));
-    bus->Publish(InvitingBanner(&services, {.Title = "second"}, [] {}));
-    Wait(1);
-    for (int tenth = 0; tenth < 300 && Shown() != ""; ++tenth) Wait(0.1);
-    Wait(4);
-    EXPECT_EQ(Shown(), "");
-    Wait(2);
-    EXPECT_EQ(Shown(), "second");
+    for (const ShowPopupMessage& first :
+         {InvitingBanner(&services, {.Title = "offer"}, [] {}), PraiseBanner(&services, {.Title = "task"})}) {
+        Wait(40);
+        bus->Publish(first);
+        ShowPopupMessage letter = InvitingBannerAfterNews(&services, {.Title = "letter"}, [] {});
+        letter.SetDelay(0.5);
+        bus->Publish(letter);
+        Wait(1);
+        for (int tenth = 0; tenth < 300 && Shown() != ""; ++tenth) Wait(0.1);
+        Wait(4);
+        EXPECT_EQ(Shown(), "");
+        Wait(2);
+        EXPECT_EQ(Shown(), "letter");
+    }
 }
 
 TEST_F(PopupTest, PraiseThatNobodyExpectsIsLeftTimeToBeRead) {

@@ -111,6 +111,7 @@ ShowPopupMessage InvitingBanner(Object* sender, PopupData told, const std::funct
 
 ShowPopupMessage InvitingBannerAfterNews(Object* sender, PopupData told, const std::function<void()>& open) {
     constexpr double SecondsForNews = 8;
+    told.CanWait = true;
     ShowPopupMessage banner = InvitingBanner(sender, std::move(told), open);
     banner.SetDelay(SecondsForNews);
     return banner;

@@ -113,7 +113,7 @@ private:
     bool MaySpeakInWindow(const ShowPopupMessage& praise) const;
     bool MaySpeakInPassing(const ShowPopupMessage& request) const;
     bool HasPause(const ShowPopupMessage& request) const;
-    bool HasPauseForOffer() const;
+    bool HasPauseForOffer(const INotificationData& offer) const;
     bool HasPauseForNews(const ShowPopupMessage& news) const;
     bool FollowsWelcome() const;
     double RestBefore(const ShowPopupMessage& news, bool isUrgent) const;  // Seconds since the last touch.

@@ -129,7 +129,7 @@ bool PopupManager::MaySpeakInPassing(const ShowPopupMessage& request) const {
 bool PopupManager::HasPause(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (data.IsNews()) return HasPauseForNews(request);
-    if (data.IsOffer()) return HasPauseForOffer();
+    if (data.IsOffer()) return HasPauseForOffer(data);
     if (IsBanner(request))
         return IsFresh(request) || RealTime() >= bannerReadAt + (data.CanWait ? AfterBanner : BetweenBanners);
     const double pause = IsFresh(request) ? BetweenTaps : AfterTapWhenPraise;
@@ -137,8 +137,8 @@ bool PopupManager::HasPause(const ShowPopupMessage& request) const {
 }
 
 // The last deed's praise would push it away, and the button of another one may have been at the same place.
-bool PopupManager::HasPauseForOffer() const {
-    const double afterBanner = hasInvited ? AfterBanner : BetweenBanners;
+bool PopupManager::HasPauseForOffer(const INotificationData& offer) const {
+    const double afterBanner = hasInvited || offer.CanWait ? AfterBanner : BetweenBanners;
     const double pause = bannerReadAt == closedAt ? afterBanner : UntilPraise;
     return RealTime() >= std::max(Need(Input::Current()).LastDeed() + UntilPraise, closedAt + pause);
 }
@@ -259,7 +259,7 @@ bool PopupManager::CutsShort(const ShowPopupMessage& praise) const {
     const INotificationData& shown = *active->Request.Config.Data;
     const INotificationData& next = *praise.Config.Data;
     if (next.IsAnswer() && (!shown.IsPraise || HasBannerFor(TimeToTakeIn()))) return praise.IsDue() && Fits(praise);
-    if (next.IsOffer() && ShowsSmallPraise() && !LeadsOn())  // Who is busy has soon taken up the next thing.
+    if (next.IsOffer() && !next.CanWait && ShowsSmallPraise() && !LeadsOn())  // Who is busy has soon gone on.
         return HasBannerFor(TimeToTakeIn()) && praise.IsDue() && MaySpeak(praise);
     if (!next.IsPraise || !praise.IsDue() || !Fits(praise)) return false;
     if ((shown.IsOffer() && !next.NeedsHands) || ShowsSmallNews()) return IsFresh(praise);

@@ -473,13 +473,12 @@ void PinLayer::Answer(const SignInView& sign) {
 }
 
 bool PinLayer::Claims(const Ray& tap) {
-    constexpr double JustDone = 2;  // Seconds.
     if (!Running()) return false;
     if (const SignInView* sign = SignAt({OnPlane(tap.origin), 0, true})) {
         Answer(*sign);
         return true;
     }
-    return RealTime() - lastTap < JustDone;
+    return IsInUse();
 }
 
 bool PinLayer::ReachesAnimal(const Ray& tap) {
