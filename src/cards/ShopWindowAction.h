@@ -26,7 +26,7 @@ public:
     }
 
     int CardId = 0;  // To be selected; 0: none.
-    int Wanted = 0;  // So many such cards a task still needs, those that the player has included.
+    int Wanted = 0;  // For a task: so many of one kind, those that the player has included. 0: it doesn't say.
     CardFilter Filter;
     bool IsOpenLibrary = false;  // The player's own cards instead of those for sale.
     bool IsForTank = false;      // What is bought for it is placed there, where Back leads.

@@ -300,7 +300,8 @@ public:
             } else if (!card && !IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
                 action->Filter = CardFilter(Named<CardType>(text, 1));
             }
-            if (IsAbout(text, {"build", "buildtype", "buildcard"})) action->Wanted = static_cast<int>(text.Target);
+            const bool countsEach = IsAbout(text, {"build", "buildtype", "buildcard"});  // The others want many kinds.
+            action->Wanted = countsEach ? static_cast<int>(text.Target) : 1;
             action->Back = Navigator::WayBack();
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };

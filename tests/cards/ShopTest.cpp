@@ -19,6 +19,7 @@
 #include "park/model/IEntityManager.h"
 #include "park/model/IInstanceManager.h"
 #include "park/model/ParkSimulator.h"
+#include "park/view/InputManager.h"
 #include "tests/BackEnd.h"
 #include "tests/Game.h"
 #include "ui/parts/TutorialButton.h"
@@ -241,7 +242,7 @@ TEST_F(ShopWindowTest, ForgetsTheTabThatOthersHaveOpened) {
     EXPECT_EQ(&openTab(), &tab);
 }
 
-TEST_F(ShopWindowTest, SaysHowManyATaskNeedsAndOffersOne) {
+TEST_F(ShopWindowTest, SaysWhatATaskNeedsBeforeThePlayerPays) {
     const CardPointer flowers = game.Service<ICardManager>().GetCardByName("flowers_red");
     ShopWindowAction action(flowers);
     action.Wanted = flowers->Count() + 4;
@@ -249,6 +250,16 @@ TEST_F(ShopWindowTest, SaysHowManyATaskNeedsAndOffersOne) {
     game.Tap("ButtonBuy");
     EXPECT_TRUE(game.ShowsTextWith("Your task needs 4 more."));
     game.Expect("BuyCardNotification/AmountInput", "1");
+    game.ClosePopup();
+
+    game.Service<ICardManager>().AddCard(*flowers, 1);
+    action.Wanted = 1;
+    Open(action);
+    game.Tap("ButtonBuy");
+    EXPECT_TRUE(game.ShowsTextWith("You have enough for your task"));
+    game.Tap("BuyCardNotification/PopupButton");
+    game.UntilGone("ShopWindow");
+    EXPECT_TRUE(game.Service<InputManager>().HandsAreFull());
 }
 
 TEST_F(ShopWindowTest, StaysAsItIsWhileThePlayerLooksForMoney) {

@@ -89,11 +89,15 @@ void CardShopWindow::UpdateButtonsEnabled() {
     waitingForResponse->SetActive(isWaiting);
 }
 
-// Ten flower beds, say. The player decides: they may rather have two of one kind and eight of another.
-std::string CardShopWindow::NeedOfTask(const VOCard& card) const {
-    const bool isWanted = WindowAction && WindowAction->Filter.FilterCard(card);
-    const int missing = isWanted ? WindowAction->Wanted - card.Count() : 0;
-    return missing > 1 ? "\n" + Loca::Get("popup_buy_card_wanted", {{"count", missing}}) : "";
+// Of ten flower beds, the player may rather have two of one kind and eight of another: they begin with one. Who has
+// what the task wants should hear of that before they pay.
+void CardShopWindow::RegardTask(const CardPointer& card, INotificationData& question, NotificationButtons& buttons) {
+    if (!WindowAction || WindowAction->Wanted == 0 || !WindowAction->Filter.FilterCard(*card)) return;
+    const int missing = WindowAction->Wanted - card->Count();
+    if (missing > 1) question.Content += "\n" + Loca::Get("popup_buy_card_wanted", {{"count", missing}});
+    if (missing > 0) return;
+    question.Content += "\n" + Loca::Get("popup_buy_card_not_wanted");
+    buttons->insert(buttons->begin(), TextButton("shop_place", [this](auto&) { PlaceSelected(); }));
 }
 
 void CardShopWindow::OnBuyClicked() {
@@ -107,9 +111,10 @@ void CardShopWindow::OnBuyClicked() {
     if (IsSelectedLocked()) return BuyLocked(card);
     const auto data = std::make_shared<BuyCardNotificationData>(card, Selected().IsGift);
     if (!QuestionTitle.empty()) data->Title = QuestionTitle;
-    data->Content += NeedOfTask(*card);
     const auto buy = [this, card](INotification& popup) { Buy(card, DataOf<BuyCardNotificationData>(popup).Amount); };
-    bus->Publish(Popup<BuyCardNotification>(this, data, {{TextButton("alert_button_buy", buy)}}));
+    NotificationButtons buttons{{TextButton("alert_button_buy", buy)}};
+    RegardTask(card, *data, buttons);
+    bus->Publish(Popup<BuyCardNotification>(this, data, buttons));
 }
 
 void CardShopWindow::Buy(const CardPointer& card, int amount) {

@@ -24,6 +24,7 @@ protected:
     virtual std::vector<ShopCard> FindCards() = 0;  // To be listed, in their order.
     virtual std::shared_ptr<IPaymentRequest> MakePurchase(const CardPointer& card, int amount) = 0;
     virtual void BuyLocked(const CardPointer& /*card*/) {}
+    virtual void PlaceSelected() {}
     virtual void UpdateButtonsEnabled();
     virtual void OnCardChanged(const UserCardChangedMessage& message);
 
@@ -44,7 +45,7 @@ protected:
 private:
     void SelectOnPage();
     void OnCardSelected(SceneObject& control);
-    std::string NeedOfTask(const VOCard& card) const;
+    void RegardTask(const CardPointer& card, INotificationData& question, NotificationButtons& buttons);
     void OnBuyClicked();
     void OnDisabledBuyClicked();
     void OnAnswer();

@@ -67,7 +67,7 @@ void ShopWindow::Bind(Bindings& bind) {
     bind("ShowSearchResults", &ShopWindow::ShowSearchResults)("OnUnlockClicked", &ShopWindow::OnUnlockClicked);
     bind("OnDisabledUnlockClicked", &ShopWindow::OnDisabledUnlockClicked)("OnSellClicked", &ShopWindow::OnSellClicked);
     bind("OnDisabledSellClicked", &ShopWindow::OnDisabledSellClicked);
-    bind("OnPlaceClicked", &ShopWindow::OnPlaceClicked)("OnDisabledPlaceClicked", &ShopWindow::OnDisabledPlaceClicked);
+    bind("OnPlaceClicked", &ShopWindow::PlaceSelected)("OnDisabledPlaceClicked", &ShopWindow::OnDisabledPlaceClicked);
 }
 
 void ShopWindow::Init() {
@@ -291,7 +291,7 @@ void ShopWindow::OnSellClicked() {
                 : Service<ICardManager>()->SellCard(card);
 }
 
-void ShopWindow::OnPlaceClicked() {
+void ShopWindow::PlaceSelected() {
     const CardPointer card = SelectedCard();
     const bool isWanted = WindowAction && WindowAction->Filter.FilterCard(*card);
     const bool isHome = isWanted && card->Type != CardType::EnclosureObject;

@@ -19,6 +19,7 @@ protected:
     std::vector<ShopCard> FindCards() override;
     std::shared_ptr<IPaymentRequest> MakePurchase(const CardPointer& card, int amount) override;
     void BuyLocked(const CardPointer& card) override;
+    void PlaceSelected() override;
     void UpdateButtonsEnabled() override;
     void OnCardChanged(const UserCardChangedMessage& message) override;
 
@@ -42,7 +43,6 @@ private:
     void OnUnlockClicked();
     void OnDisabledUnlockClicked();
     void OnSellClicked();
-    void OnPlaceClicked();
     void OnDisabledPlaceClicked();
     void OnDisabledSellClicked();
     void Explain(const std::string& text);
