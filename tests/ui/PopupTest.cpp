@@ -671,6 +671,9 @@ TEST_F(PopupTest, WhatADeedStillLacksGoesBeforeALetter) {
 
 TEST_F(PopupTest, EachDeedIsPraisedSoonAndBeforeAnOfferOfTheNext) {
     Wait(3);  // In the game.
+    application.GetInput().KeyDown(Engine::Key::Space);
+    application.Step(1.0 / 30);
+    Engine::Input::NoteDeed();
     ShowPopupMessage offer = NoteBanner(&services, {.Title = "offer", .NeedsHands = true});
     const ShowPopupMessage parts = InvitingBanner(&services, {.Title = "parts", .IsPraise = true}, [] {});
     for (const auto& banner :

@@ -129,7 +129,8 @@ bool PopupManager::MaySpeakInPassing(const ShowPopupMessage& request) const {
 bool PopupManager::HasPause(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     if (data.IsNews()) return HasPauseForNews(request);
-    if (data.IsOffer()) return HasPauseForOffer(data);
+    const bool followsInvitation = data.NeedsHands && hasInvited && !request.ComesBack;  // And would get its taps.
+    if (data.IsOffer() || followsInvitation) return HasPauseForOffer(data);
     if (IsBanner(request))
         return IsFresh(request) || RealTime() >= bannerReadAt + (data.CanWait ? AfterBanner : BetweenBanners);
     const double pause = IsFresh(request) ? BetweenTaps : AfterTapWhenPraise;
@@ -209,8 +210,8 @@ bool PopupManager::GoesBefore(const ShowPopupMessage& request, const ShowPopupMe
         const bool isOlderTask = data.Priority == PopupPriority::PriorityTasks && each.DueTime < rival.DueTime + Moment;
         const bool isNextStep = data.IsOffer() && each.FollowsDeed;
         const Turn turn = hasWaited ? Turn::News : wouldMakeRoom ? Turn::Banner : TurnOf(each);
-        return std::tuple(turn, IsList(each), isNextStep, !data.SomebodyWaits, belongsToLast, isOlderTask,
-                          data.Priority != PopupPriority::PriorityNewTasks, data.Priority, -each.DueTime);
+        return std::tuple(turn, IsList(each), isNextStep, data.IsPraise, !data.SomebodyWaits, belongsToLast,
+                          isOlderTask, data.Priority != PopupPriority::PriorityNewTasks, data.Priority, -each.DueTime);
     };
     return rank(request, other) > rank(other, request);
 }
