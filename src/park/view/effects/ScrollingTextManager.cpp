@@ -189,7 +189,7 @@ void ScrollingTextManager::ShowMood(const Pavilo::MoodChanged& change) {
 
 // Words are wide: also those over a neighbouring cell would lie over each other.
 void ScrollingTextManager::Enqueue(const ShowScrollingMessageMessage& message) {
-    constexpr double WidthOfWords = 8;
+    constexpr double WidthOfWords = 12;
     const Pavilo::Cell cell = message.State->Cell();
     const bool isWords = !message.IsPersistent() && message.State->Icon().empty();
     auto queue = std::ranges::find_if(queues, [&](const Queue& each) {
