@@ -70,7 +70,7 @@ TEST(StoryTasks, ArePraisedOnceInWindowsHoweverFastThePlayerGoesOn) {
         EXPECT_FALSE(game.Shows("TeaserBanner")) << "It would lie over the title.";
     }
     game.Tap("ShopWindow/CloseButton");
-    game.UntilShown("TeaserBanner");
+    game.UntilShown("StoryTaskDoneNotification");
 }
 
 TEST(StoryTasks, NameTheirPrizesToWhoeverHoldsTheNextTree) {

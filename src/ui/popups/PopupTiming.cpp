@@ -52,15 +52,14 @@ bool PopupManager::HasGonePastNews() const {
     return hadJustCome && std::ranges::any_of(queue, &ShowPopupMessage::IsDueNews);
 }
 
-// What would open by itself, in front of the player's next tap: also praise for a task when they have gone on, or hold
-// the next tree. As soon as they put that down, the popup follows.
+// What would open by itself, in front of the player's next tap: also praise for a task while they look at a window, or
+// hold the next tree. As soon as they put that down, the popup follows.
 bool PopupManager::IsBanner(const ShowPopupMessage& request) const {
     const INotificationData& data = *request.Config.Data;
     const bool isTask = data.Priority == PopupPriority::PriorityTasks;
     const bool isBusy = player.HandsAreFull() || Navigator::IsWindowOpen();
     const bool isSmall = data.Priority < PopupPriority::PriorityTasks && !data.ShowFireworks;
-    const bool isLate =
-        isTask ? !request.WasBanner && (isBusy || !IsFresh(request)) : isSmall && request.Delay() < -LongestWait;
+    const bool isLate = isTask ? !request.WasBanner && isBusy : isSmall && request.Delay() < -LongestWait;
     return data.ClosesAfter > 0 || data.CanWait || (data.IsNews() && IsPlaying()) || (data.IsPraise && isLate);
 }
 
