@@ -425,9 +425,10 @@ void EmptyBin(const Step& step) {
 void Accelerate(const Step& step) {
     constexpr int64_t Bonus = 600;
     constexpr int64_t Interval = 600;
+    constexpr int64_t OnTheWay = 15;  // Clients send small things together: the hammer fell before it was finished.
     JsonObject& building = step.Record(Buildings);
     const int64_t now = step.World().Now();
-    Require(Whole(building, "completion_time") > now, "It is finished already.");
+    Require(Whole(building, "completion_time") > now - OnTheWay, "It is finished already.");
     Require(Whole(building, "acceleration_time") <= now, "The workers need a rest.");
     building["completion_time"] = Whole(building, "completion_time") - Bonus;
     building["acceleration_time"] = now + Interval;

@@ -325,6 +325,20 @@ TEST_F(ContextMenuTest, WhatWasBuiltOvernightIsToldInTheMorning) {
     game.Until("news", [this] { return game.ShowsTextWith("Finished while you were away: Zoo train, Museum, "); });
 }
 
+TEST_F(ContextMenuTest, ABuildingIsCheeredOnInItsLastSecond) {
+    Start([](JsonObject& park, DevServer::World& world) {
+        for (auto& building : park.at("buildings").as_array()) {
+            building.as_object()["completion_time"] = world.Now() + 60;
+            building.as_object()["acceleration_time"] = world.Now();
+        }
+    });
+    const Engine::Object listener;
+    game.Service<IMessageBus>().Subscribe<ActionRefusedMessage>(&listener, [](const auto&) { ADD_FAILURE(); });
+    Need(First<BuildingDataProvider>(GameEntityType::Buildings).Owner->GetModule<PinModule>()).PinClicked("build");
+    game.Server.Visit([](DevServer::World& world) { world.TimeOffset += 65; });  // Until the back end hears of it.
+    game.Wait(ExecutionBatchManager::BatchTimerDelay + 1);
+}
+
 TEST_F(ContextMenuTest, ABuildingIsCheeredOnAndFinishedForDiamonds) {
     Start([](JsonObject& park, DevServer::World& world) {
         for (auto& building : park.at("buildings").as_array()) {
