@@ -300,8 +300,8 @@ public:
             } else if (!card && !IsAbout(text, {"buildcard", "animalsinenclosure", "buildanimal"})) {
                 action->Filter = CardFilter(Named<CardType>(text, 1));
             }
-            const bool countsEach = IsAbout(text, {"build", "buildtype", "buildcard"});  // The others want many kinds.
-            action->Wanted = countsEach ? static_cast<int>(text.Target) : 1;
+            const bool wantsKinds = IsAbout(text, {"buildnew", "buildnewtype"});  // One of each is enough.
+            action->Wanted = wantsKinds ? 1 : static_cast<int>(text.Target);
             action->Back = Navigator::WayBack();
             Service<IMessageBus>()->Publish(OpenWindow<ShopWindow>(this, action));
         };

@@ -118,6 +118,24 @@ TEST_F(TaskFactoryTest, LeadsToTheCardThatPlayersCanHaveFirst) {
     game.Expect("CardSelection/Title", "Balloon stand");  // The souvenir shop comes later.
 }
 
+TEST_F(TaskFactoryTest, LeadsToTheShopThatKnowsWhetherTheCardsAreEnough) {
+    Start();
+    auto& cards = game.Service<ICardManager>();
+    const CardPointer sheep = cards.GetCardByName("sheep");
+    cards.AddCard(*sheep, 1);
+    for (const auto& [more, areEnough] : {std::pair(1, false), std::pair(0, true)}) {
+        Make("animalsinenclosure:sheep:" + std::to_string(sheep->Count() + more))->FindAction()();
+        game.UntilShown("ShopWindow");
+        game.Expect("CardSelection/Title", "Sheep");
+        game.Tap("ButtonBuy");
+        EXPECT_EQ(game.ShowsTextWith("You have enough for your task"), areEnough);
+        game.ClosePopup();
+        game.Press(Engine::Key::Escape);
+        game.UntilGone("ShopWindow");
+        game.Wait(0.5);
+    }
+}
+
 TEST_F(TaskFactoryTest, LeadsToLandForSaleAsLongAsThereIsAny) {
     Start();
     Object watcher;
